@@ -15,7 +15,8 @@ local ways = {
   GUILD = {content = "MAIN_GUILD", screen = "UI_GUILD"},
 }
 
--- Leads the player to the monster that the achievement requires. Without one, uses the first monster of the game.
+-- Leads the player to the monster that the achievement requires. If it requires no particular one, leads to the first
+-- monster of the game.
 local function toMonster(achievement)
   local monster = MainDataProvider.getAchievementProvider():GetMonster(achievement)
     or MainDataProvider.getStageMonsterProvider():getMobByMobIdx(2001)

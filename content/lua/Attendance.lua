@@ -1,4 +1,4 @@
--- The attendance calendar. The server stores the current day and the claimed presents.
+-- The attendance calendar. The server counts the days and stores which presents the player has taken.
 
 local function part(name) return ObjectLinker:GetGameObject(name) end
 

@@ -1,4 +1,4 @@
--- Exchanges items for rewards. The server checks whether the player has the required items.
+-- The screen on which the player exchanges items for rewards. The server checks whether he has the required items.
 
 local offers = {}
 local asked = 0

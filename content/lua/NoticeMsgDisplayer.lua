@@ -5,7 +5,7 @@ local longest = 48   -- letters that fit into the line
 local passage = 0    -- seconds that a longer text takes to run through it
 
 function Start()
-  -- The server can name a template for this object. Without one, the object is empty, so create the banner here.
+  -- The server chooses the layout of this notice. If the layout has no "Body" for the text, add the standard banner.
   local banner = gameObject:Find("Body") and gameObject or PopupManager.getSlotWithParent("NoticeBanner", transform)
   if #StringValue2 <= longest then
     banner:Find("Body/Text"):GetComponent("Label").text = StringValue2

@@ -4,7 +4,7 @@
 local modes = {DUNGEON = true, HERO_DUNGEON = true, RAID = true, HERO_RAID = true}
 local hunts = {MOB = true, MOB_CATEGORY = true, ITEM = true}
 
--- Steps that are done on a screen or in a popup, with the tabs to select there.
+-- The quest steps that the player completes on a screen or in a popup, with the tabs to select there.
 local screens = {
   EQUIPPED = {screen = "UI_Hero_Equip"},
   FORGED = {screen = "UI_Make"},
@@ -84,12 +84,12 @@ local function askLeader()
   end
 end
 
--- Whether the step must be done in the guild's town and the player isn't there. Only guild members can travel to it.
+-- Whether the quest asks the player to care for the guild's tree, but he isn't in the guild's town.
 local function isGuildAway(kind)
   return kind == "CARED_FOR_TREE" and MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE ~= "GUILD_TOWN"
 end
 
--- Selects the tab for the type of dungeon or raid.
+-- Makes the next screen open with the tab of the dungeon or raid that the quest requires.
 local function turnToMode(condition)
   local isRaid = condition.CHECK_TYPE:find("RAID") ~= nil
   local mode
@@ -124,7 +124,7 @@ function Check(condition)
     This:chaseQuestTarget()
   elseif screens[kind] then
     if kind == "EQUIPPED" then turnTo(condition.CONDITION_IDX) end
-    -- Shows the received friend requests if there are any, otherwise the search.
+    -- For the task to make a friend, opens the received friend requests or, if there are none, the search for players.
     if kind == "BECAME_FRIENDS" then
       screens[kind].FRIENDS = CountChecker.getCount("FRIEND_REQUESTED_CNT") > 0 and "REQUESTED" or "SEARCH"
     end

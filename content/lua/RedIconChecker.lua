@@ -87,7 +87,7 @@ rules.FREE_SUMMON = any("FREE_SUMMON_WEAPON", "FREE_SUMMON_ARMOR")
 
 local function items() return MainDataManager.getItemDataManager() end
 
--- Items bought on the market that haven't been collected yet.
+-- Whether the player has bought items on the market that he hasn't collected yet.
 rules.TRADE_BUY = function() return items().purchaseCnt > 0 end
 
 for _, tab in ipairs({"WEAPON", "ARMOR", "ACCESSORY", "MATERIAL", "CRYSTAL", "RUNE", "SKIN", "PET", "RIDE"}) do

@@ -10,8 +10,8 @@ sealed class BuiltAssets(Dictionary<string, List<BundledFile>> groups)
 
     Bundle[]? bundles;
 
-    /// <summary>Loads an asset from the first bundle that contains it, or returns null. Thread-safe, but only one call
-    /// runs at a time, because the game's loaders aren't.</summary>
+    /// <summary>Loads an asset from the first bundle that contains it, or returns null. Can be called from any thread.
+    /// Only one call runs at a time, because the game's loaders aren't thread-safe.</summary>
     public T? Load<T>(string name) where T : class
     {
         lock (gate)

@@ -50,7 +50,8 @@ public sealed class Cache(string folder)
         return made;
     }
 
-    // The hash of the code that a step uses. Computing it takes a while, so it is cached, too.
+    // Returns a hash of the code that makes a result. `step` is the class or method that makes it. The hash is cached
+    // too, because computing it takes a while.
     string CodeOf(MemberInfo step)
         => code.GetOrAdd(step,
             s => new(

@@ -34,8 +34,8 @@ static class CodeHash
         }
     });
 
-    /// <summary>The hash of all code in this project and in the projects of this repository that it
-    /// references.</summary>
+    /// <summary>The hash of all code in this project and in the projects that it references. Results cached with this
+    /// hash are made again when any of that code changes.</summary>
     public static string Everything => everything.Value;
 
     /// <summary>Returns the hash of all code that a method can reach. For a class, that includes all its methods and
@@ -85,7 +85,7 @@ static class CodeHash
                 isIncomplete |= FindsByName(type, method.Name);
                 return;
             }
-            // Read a generic method only once, not once for each type argument.
+            // Read a generic method only once, whatever its type arguments are.
             var definition = method.Module.ResolveMethod(method.MetadataToken)!;
             if (methods.Add(definition))
             {
@@ -134,7 +134,7 @@ static class CodeHash
                 && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality"
                     or "IsAssignableFrom" or "IsInstanceOfType");
 
-        // Returns a type's fields and the values of its constants as text. They are part of the hash.
+        // Returns a type's fields and the values of its constants as text, which becomes part of the code's hash.
         static string Describe(Type type)
             => $"{type} {(type.IsValueType ? string.Join(' ', type.CustomAttributes) : "")} {string.Join(' ', type.GetFields(Own).Select(f => f.IsLiteral ? $"{f}={f.GetRawConstantValue()}" : f.ToString()))}";
 

@@ -94,7 +94,7 @@ public sealed class ContentBuild(string source, string target, string art)
         byte[] Make()
         {
             var made = DatabaseBuild.Make(tables, found.Add);
-            // Throw if there are errors, so that the result isn't cached.
+            // Throw if the tables have errors, so that the faulty database isn't cached.
             return found.Count == 0 ? made : throw found[0];
         }
     }
@@ -124,7 +124,8 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
             if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)
-                // This asset is made from others that don't exist yet. Pass its description on until they do.
+                // This asset is made later, because it needs files that don't exist yet. Until then, keep its
+                // description.
                 return [new(file.Path, kind, file.Content)];
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
@@ -163,8 +164,8 @@ public sealed class ContentBuild(string source, string target, string art)
                 new AtlasGenerator(art, icons).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
-    // The battle scene loads layouts by a key. This makes an asset that has the key as its name and refers to the
-    // layout.
+    // The battle scene loads layouts by a hash of their names. This makes an asset that has the hash as its name and
+    // refers to the layout.
     static BundledFile MakeLinker(BundledFile layout)
     {
         var name = Path.GetFileNameWithoutExtension(layout.Path);

@@ -69,8 +69,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             bundle.Load(AssetKind.Find(file.Kind)!.Type, name);
     }
 
-    // Returns everything that the result for layouts depends on: the layouts themselves, the names of all assets and
-    // the components' code.
+    // Returns everything that can change the result of checking the layouts: the layouts themselves, the names of all
+    // assets and the components' code.
     object[] InputsOfLayouts()
     {
         List<object> parts = ["layouts", CodeHash.Everything];

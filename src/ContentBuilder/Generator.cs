@@ -8,8 +8,8 @@ public abstract class Generator(string element)
 {
     public string Element { get; } = element;
 
-    /// <summary>Returns a text with everything that the result depends on, besides the description and the code. If the
-    /// text changes, the assets are made again.</summary>
+    /// <summary>Returns a text that changes when the assets must be generated again, although neither the XML file nor
+    /// the generator's code has changed. An example is the version of the installed fonts.</summary>
     protected virtual string Inputs(SourceFile source) => "";
 
     protected abstract IEnumerable<BundledFile> Make(SourceFile source);

@@ -4,8 +4,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes bundles and stream files, named by the hashes of their contents. Also creates the manifest that
-/// lists them for the game's patcher.</summary>
+/// <summary>Writes the content files that the game downloads, named by the hashes of their contents. Also creates the
+/// manifest that lists them.</summary>
 sealed class Manifest(string folder)
 {
     static readonly JsonSerializerOptions JsonOptions = new()
@@ -54,7 +54,7 @@ sealed class Manifest(string folder)
         return hash;
     }
 
-    /// <summary>Compresses and writes the new bundles and stream files, in parallel.</summary>
+    /// <summary>Compresses and writes the files that don't exist in the folder yet, in parallel.</summary>
     public void WriteMissing()
     {
         Directory.CreateDirectory(folder);
@@ -69,8 +69,8 @@ sealed class Manifest(string folder)
         missing.Clear();
     }
 
-    // Writes a compressed copy if that saves at least a tenth. Otherwise, as with most pictures and sounds, the game
-    // downloads the file itself.
+    // Writes a compressed copy of a file if that is at least a tenth smaller. Otherwise, the game downloads the
+    // uncompressed file, as it does with most pictures and sounds.
     static void Pack(byte[] content, string path)
     {
         var packed = new MemoryStream();
@@ -101,8 +101,8 @@ sealed class Manifest(string folder)
                         File.Delete(file);
     }
 
-    /// <summary>Returns the manifest as JSON. The stream file "intro" has its own field, because the game shows it
-    /// while the others are downloaded.</summary>
+    /// <summary>Returns the manifest as JSON. The file "intro" has its own field, because the game shows it while it
+    /// downloads the other files.</summary>
     public override string ToString()
     {
         var intro = streams.Find(s => Path.GetFileNameWithoutExtension(s.name) == "intro");

@@ -2,9 +2,8 @@ using System.Xml.Linq;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The settings in content/content.xml. The built-in folders are installed with the program. Every other
-/// folder becomes a bundle with its name, except "stream" and "banner", whose files are delivered
-/// individually.</summary>
+/// <summary>The settings in content/content.xml. The folders in `BuiltInFolders` are installed with the program. All
+/// others are downloaded by the game.</summary>
 public sealed record Settings(string Version, IReadOnlySet<string> BuiltInFolders)
 {
     public const string FileName = "content.xml", StreamFolder = "stream", BannerFolder = "banner";

@@ -6,8 +6,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>An element of a description. Methods that read it throw a `Problem` with file and line if its value is
-/// wrong.</summary>
+/// <summary>An element of an XML file that describes content, such as a model. If a value is wrong, the method that
+/// reads it throws a `Problem` with file and line.</summary>
 public readonly record struct Node(string File, XElement Element)
 {
     public string Kind => Element.Name.LocalName;

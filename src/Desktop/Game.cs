@@ -9,8 +9,8 @@ namespace Larkfield.Desktop;
 /// <code>
 ///   settings.json    the player's settings
 ///   content-cache/   downloads; other files in it are deleted, so no folder of the player's own should have this name
-///   publisher/       the account at the publisher's stand-in
-///   world/           the local world's players and keys
+///   publisher/       what the simulated SDK of the publisher stores, such as the player's account
+///   world/           the local server's data: the players' progress, and the key pair for encrypted connections
 ///   logs/, pictures/
 /// </code>
 /// </summary>
@@ -58,7 +58,8 @@ static class Game
             if (QuickStart.Fault is { } fault)
                 throw new FormatException(fault);
             GameLoop.IsHurried = QuickStart.IsRunning && options.Screenshot == null;
-            // Don't wait for the local world in the first scene, because creating its key takes several seconds.
+            // Wait for the local server only after the splash screen, because creating its encryption key can take
+            // several seconds.
             if (World.ActiveScene.Name != "Splash")
                 world?.Introduce();
             description?.Update();
@@ -76,8 +77,8 @@ static class Game
             : Path.Combine(home, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(options.Server)), 0, 8));
     }
 
-    // Deletes the saved progress, so that a starting state always begins the same. Keeps the downloads and the world's
-    // key, because creating them takes seconds.
+    // Deletes the saved progress, so that a starting state always begins the same. Keeps the downloaded content and the
+    // local server's encryption keys, because creating them again takes seconds.
     static void ForgetProgress(string folder)
     {
         var files = ((string[])["", "world", "publisher"]).Select(name => Path.Combine(folder, name))
@@ -93,7 +94,8 @@ static class Game
             OptionController.DeviceTargetFrame = 60;
     }
 
-    // The world to play in: the one given by the player, or else a local one, which starts in parallel with the window.
+    // The world server to play on: the one given by the option `--server`, otherwise a local one, which starts while
+    // the window opens.
     sealed class WorldOfGame : IDisposable
     {
         readonly Task<LocalWorldServer>? start;

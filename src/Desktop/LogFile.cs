@@ -1,7 +1,7 @@
 namespace Larkfield.Desktop;
 
-/// <summary>Writes the log to a file and keeps the previous run's log. Unlike the console, it continues after the
-/// player has signed in.</summary>
+/// <summary>Writes the log to a file, and keeps the previous run's log. The console isn't enough, because after the
+/// login it only shows the log to players in debug mode.</summary>
 sealed class LogFile : IDisposable
 {
     readonly StreamWriter file;

@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
 
-/// <summary>The options of the command line.</summary>
+/// <summary>The command-line options of `./play`, which starts the game.</summary>
 sealed record Options
 {
     public const string Help = """
@@ -110,7 +110,8 @@ sealed record Options
         string Given() => string.IsNullOrWhiteSpace(value) ? throw new FormatException($"{name} needs a value") : value;
     }
 
-    // The state becomes the name of a folder whose files are deleted, so only letters, digits, '-' and ':' are allowed.
+    // Reads the value of `--start`, the named state in which a new game begins. It also names a folder whose files are
+    // deleted, so it must not contain a path.
     static string ReadState(string text)
         => StartingStates.Has(text) && text.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is '-' or ':') ? text
             : throw new FormatException($"There is no starting state {text}, only {string.Join(", ", StartingStates.Names)}");

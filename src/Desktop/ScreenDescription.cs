@@ -13,8 +13,8 @@ sealed class ScreenDescription(TextWriter to)
 
     string last = "";
 
-    /// <summary>Prints a line if anything has changed. Call it after each frame, so that short changes aren't
-    /// missed.</summary>
+    /// <summary>Prints the texts and buttons on the screen as one line, if they have changed since the last
+    /// call.</summary>
     public void Update()
     {
         var line = JsonSerializer.Serialize(new

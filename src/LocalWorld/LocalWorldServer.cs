@@ -55,12 +55,12 @@ public sealed class LocalWorldServer : IDisposable
         }
     }
 
-    /// <summary>The URL of the world's content. A client needs only this and the certificate to find all other
-    /// addresses.</summary>
+    /// <summary>The URL from which clients download the game's content.</summary>
     public string ContentAddress => $"http://{Host}:{web.Port}{ContentServer.Base}";
     public string InfoAddress => $"{Host}:{Port}";
 
-    /// <summary>The HTTP port for content and server information. The game connection uses the proxy's port.</summary>
+    /// <summary>The HTTP port for content and server information. The game itself connects to the port of
+    /// `Proxy`.</summary>
     public int Port => web.Port;
     public string ProxyAddress => $"{Host}:{Proxy.Port}";
     public string? ControlAddress => control == null ? null : $"http://{IPAddress.Loopback}:{control.Port}";

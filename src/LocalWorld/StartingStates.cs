@@ -11,8 +11,8 @@ public sealed class StartingStateAttribute(string name) : Attribute
     public string Name => name;
 }
 
-/// <summary>The new player that a starting state modifies. `Argument` is the text after the state's name, such as "3"
-/// in "quest:3".</summary>
+/// <summary>The new player that a method marked `[StartingState]` prepares. `Argument` is the text after the state's
+/// name, such as "3" in "quest:3".</summary>
 public sealed record StartingPlayer(LocalWorldServer World, long UserSeq, string Argument)
 {
     /// <summary>Applies another starting state first, as a basis for this one.</summary>
@@ -51,7 +51,7 @@ public static class StartingStates
         states[parts[0]](new(world, userSeq, parts.ElementAtOrDefault(1) ?? ""));
     }
 
-    // The player still has to choose the first hero, as in every new game.
+    // Changes nothing: the player starts a new game by choosing the first hero.
     [StartingState("new")]
     static void New(StartingPlayer player) { }
 

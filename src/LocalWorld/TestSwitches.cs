@@ -28,10 +28,11 @@ public sealed record AnswerRule
     /// <summary>Replaces the body of the reply. It may be invalid on purpose.</summary>
     public string? Body { get; init; }
 
-    /// <summary>The encoding of the reply's body, for the game socket only. Null uses the normal one.</summary>
+    /// <summary>The encoding of the reply's body, for the game socket only. If null, the server chooses it as for any
+    /// other reply.</summary>
     public BodyType? Type { get; init; }
 
-    /// <summary>Bytes to send in place of the reply's complete frame, for the game socket only.</summary>
+    /// <summary>The bytes to send instead of the whole reply, including its header. For the game socket only.</summary>
     public byte[]? Frame { get; init; }
 
     /// <summary>Whether to never reply to the request.</summary>
@@ -50,7 +51,7 @@ public sealed class TestSwitches
     readonly List<(byte[] Body, Action Send)> held = [];
     int toHold;
 
-    /// <summary>Limits after which a client is disconnected: the number of bytes sent to it, and received from
+    /// <summary>Tests use these to cut the connection after a number of bytes sent to the client, or received from
     /// it.</summary>
     public ByteBudget Sent { get; } = new();
     public ByteBudget Received { get; } = new();
@@ -107,7 +108,7 @@ public sealed class TestSwitches
             resynRefusals.Enqueue(code);
     }
 
-    /// <summary>The replies that `ShuffleReplies` has held back, in the order in which they were then sent.</summary>
+    /// <summary>The JSON of the replies that `ShuffleReplies` has mixed up, in their new order.</summary>
     public string[] Shuffled { get; private set; } = [];
 
     /// <summary>Holds back the next `count` replies, then sends them in random order.</summary>
@@ -196,8 +197,8 @@ public sealed class ByteBudget
             left = null;
     }
 
-    /// <summary>Called before bytes are forwarded. Returns true if the connection must be cut, and sets `count` to the
-    /// number of bytes to forward before that.</summary>
+    /// <summary>Deducts `count` bytes from the budget before they are forwarded. If they use it up, reduces `count` to
+    /// what was left and returns true, so that the caller closes the connection.</summary>
     internal bool Spend(ref int count)
     {
         lock (gate)

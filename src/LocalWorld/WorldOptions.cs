@@ -4,7 +4,8 @@ namespace Larkfield.LocalWorld;
 
 public sealed record WorldOptions
 {
-    /// <summary>The folder for the players' progress and the world's key. Created if it doesn't exist.</summary>
+    /// <summary>The folder in which the server saves the players' progress and its private key for encrypted
+    /// connections. Created if it doesn't exist.</summary>
     public required string DataFolder { get; init; }
 
     /// <summary>The folder with the output of the content builder.</summary>
@@ -33,14 +34,14 @@ public sealed record WorldOptions
     /// <summary>The seed for the random numbers of a new world. Null selects a random seed.</summary>
     public int? Seed { get; init; }
 
-    /// <summary>Additional classes with handlers, listeners and documents for this server. Tests use this to add their
-    /// own.</summary>
+    /// <summary>Additional classes with call handlers, event listeners and saved data for this server. Tests use this
+    /// to add their own.</summary>
     public Type[] ExtraFeatures { get; init; } = [];
 
     /// <summary>Whether new players begin with the prologue. `./play` turns it on.</summary>
     public bool TellsPrologue { get; init; }
 
-    /// <summary>Modifies the server-information file before each reply, for example its NOTIFY_YN.</summary>
+    /// <summary>For tests: changes the server information before it is sent to a client.</summary>
     public Action<rk.ServerInfo>? ServerInfo { get; init; }
 
     /// <summary>Whether to add thirty simulated players, as company for people who play alone.</summary>

@@ -21,14 +21,14 @@ public static class AchievementBenchmarks
             PlayedField.StepClient();
         Bench.Within("achievements: the screen opens", Open(), 100, "ms");
 
-        // The screen stays open, so that its cards handle each push.
+        // The achievement screen stays open during the next measurements, so that the time for updating it counts too.
         var pushed = 0;
         Bench.Within("achievements: a push of progress among 2,000",
             1000 * Bench.Best(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 200), 1000, "µs");
         Bench.Within("achievements: a push of a finished one among 2,000", 1000 * Bench.Best(() =>
         {
             goals.checkAchivementDone(First + pushed++ % Count, 1);
-            // When an achievement is finished, the client makes this call too, so its time counts.
+            // The client also makes this call for each finished achievement, so measure both together.
             goals.getAchievementDoneList();
         }, 200), 1000, "µs");
     }
@@ -50,7 +50,8 @@ public static class AchievementBenchmarks
         goals.setUserAchievement(null);
     }
 
-    // Returns the processing time in milliseconds of all frames until the cards appear. Drawing isn't included.
+    // Returns the processing time in milliseconds of all frames until the screen shows the first achievement. Drawing
+    // isn't included.
     static double Open()
     {
         VLTabManager.setTabMenu("QUEST", "Achieve");

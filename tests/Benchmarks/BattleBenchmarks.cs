@@ -13,10 +13,10 @@ public static class BattleBenchmarks
 {
     const int Meadow = 1002, StepsPerSecond = 1000 / ServerField.StepTime;
 
-    // The size in bytes of the header that the proxy adds to each step's messages.
+    // The number of bytes that the proxy adds to the messages of each battle step.
     const int FrameHeader = 4;
 
-    /// <summary>Measures the steps of a field in which many units fight.</summary>
+    /// <summary>Measures the simulation steps of a battle field in which many units fight.</summary>
     [Measure("battle field steps")]
     public static void Steps()
     {
@@ -122,7 +122,8 @@ public static class BattleBenchmarks
         return (double)bytes / measured;
     }
 
-    // Returns the width in bytes of each field in the messages, in their order.
+    // Returns the width in bytes of each field in the encoded battle messages, in the order in which the client reads
+    // them.
     static byte[] FieldWidths(byte[] bytes)
     {
         var stream = new WatchedStream(bytes);

@@ -9,17 +9,18 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Measures a running world with its own threads and real sockets.</summary>
+/// <summary>Measures the speed and processor load of a whole game server, with its own threads and real
+/// sockets.</summary>
 public static class BattleWorldBenchmarks
 {
     const int Meadow = 1002, Channels = 3;
 
-    /// <summary>Measures 200 hunting players. Saving runs in parallel with the steps, so its time is added to the next
-    /// step that ends.</summary>
+    /// <summary>Measures each step of the battle server while 200 players hunt.</summary>
     [Measure("battle 200 hunters")]
     public static void Hunters() => InWorld(world =>
     {
-        world.Places.Find(Meadow)!.CHANNEL_MAX_USER = 200;   // The meadow's channels normally hold fewer players.
+        // Raise the player limit of the meadow's channels, so that all 200 hunters fit in.
+        world.Places.Find(Meadow)!.CHANNEL_MAX_USER = 200;
         var hunters = Enumerable.Range(0, 200).Select(i => new Hunter(world, i)).ToList();
         var piece = Yardstick.Steps.WarmedUp();
         var (times, steps, pieces, saving) = (new List<double>(), new List<double>(), new List<double>(), 0L);

@@ -11,9 +11,10 @@ public sealed class MeasureAttribute(string name) : Attribute
     public string Name { get; } = name;
 }
 
-/// <summary>Runs the benchmarks and prints one line per result: `name | ours | peer | ratio | allowed | ok`. The run
-/// fails if a result exceeds its limit or a benchmark throws. Each benchmark runs in its own process, so that none is
-/// affected by the memory or threads of another.</summary>
+/// <summary>Runs the benchmarks and prints one line per result: `name | ours | peer | ratio | allowed | ok`. `peer` is
+/// the reference value with which `ours` is compared. The run fails if a result exceeds its limit or a benchmark
+/// throws. Each benchmark runs in its own process, so that none is affected by the memory or threads of
+/// another.</summary>
 public static class Bench
 {
     const string Alone = "--alone";
@@ -77,8 +78,9 @@ public static class Bench
     public static void Within(string name, double ours, double limit, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
 
-    /// <summary>Reports a time whose limit depends on the machine's speed. `piece` is the time of a reference task on
-    /// this machine, and `usualPiece` on the machine to which `limit` applies.</summary>
+    /// <summary>Prints the time `ours` and whether it is within `limit`. The limit is scaled to this machine's speed:
+    /// `piece` is the time of a reference task here, and `usualPiece` its time on the machine for which `limit` was
+    /// set.</summary>
     public static void Beside(string name, double ours, double limit, double piece, double usualPiece)
         => Against(name, ours, piece, limit / usualPiece);
 

@@ -18,7 +18,7 @@ public static class CameraBenchmarks
 
         var gl = Renderer.Current!.GL;
         var times = Enumerable.Repeat(double.MaxValue, GraphicOptionSetter.maxLevel + 1).ToArray();
-        // alternates the levels, so that load from other processes affects all of them
+        // Measure the levels in turn, so that load from other processes affects all of them.
         for (var round = 0; round < 6; round++)
             for (var level = 0; level < times.Length; level++)
             {

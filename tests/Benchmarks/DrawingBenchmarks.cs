@@ -66,7 +66,8 @@ public static class DrawingBenchmarks
         new UIVertex(new(EventCamera.ToPixels(Vector3.Transform(corner.Position, call.PanelToWorld), 0), 0),
             corner.UV with { Y = 1 - corner.UV.Y }, corner.Color));
 
-    // The reference: draws the same image with as few OpenGL calls as possible, without the engine.
+    // Draws the same image as the engine, but with as few OpenGL calls as possible. The benchmark compares the engine's
+    // time with this one.
     sealed unsafe class PlainBuffers
     {
         readonly GL gl;

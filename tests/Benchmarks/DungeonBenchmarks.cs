@@ -10,7 +10,8 @@ public static class DungeonBenchmarks
 {
     const int Cellar = 1101, Dungeons = 50, PartySize = 4, StepsPerSecond = 1000 / ServerField.StepTime;
 
-    /// <summary>Measures a step of all dungeons. Each hero has a connected viewer and fights automatically.</summary>
+    /// <summary>Measures how long a simulation step of fifty dungeons takes while their heroes fight
+    /// automatically.</summary>
     [Measure("dungeon steps")]
     public static void Steps()
     {

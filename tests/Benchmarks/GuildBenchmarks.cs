@@ -48,7 +48,8 @@ public static class GuildBenchmarks
         }
     }
 
-    // Adds members to the guild. Makes the player its leader, so that the staff pages load their data, too.
+    // Adds members to the guild. Makes the player its leader, so that the client also loads the data that only leaders
+    // see.
     static void Fill(PlayedField field, int members)
     {
         field.LocalWorld.Store.Use(tx =>

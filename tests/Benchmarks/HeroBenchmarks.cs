@@ -3,7 +3,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Measures the stats and the screen of a fully equipped hero.</summary>
+/// <summary>Measures how long it takes to compute the stats of a fully equipped hero, and to open the hero
+/// screen.</summary>
 public static class HeroBenchmarks
 {
     const int Runs = 200;

@@ -3,7 +3,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Measures the bag with the real data tables and screens.</summary>
+/// <summary>Measures how long the bag takes to open and to load many items, and how much memory scrolling
+/// allocates.</summary>
 public static class ItemBenchmarks
 {
     const int BagSize = 300, Sword = 12101;
@@ -59,7 +60,7 @@ public static class ItemBenchmarks
         return GC.GetAllocatedBytesForCurrentThread() - before;
     }
 
-    // Returns the shortest time to create the bags' slots from parsed item records.
+    // Returns how many milliseconds `ReplaceItems` takes for `count` items: the shortest of 12 runs.
     static double Sync(ItemDataManager items, int count)
     {
         var rows = MainDataProvider.getItemProvider()!.getItemListByIdx(Enumerable.Range(10_000, 7000));

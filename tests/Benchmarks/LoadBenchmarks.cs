@@ -24,7 +24,7 @@ public static class LoadBenchmarks
         Bench.Within("still menu", game.CoresOver(10), 0.3, "cores");
     });
 
-    /// <summary>Measures the memory after an advanced player has visited several levels and opened every
+    /// <summary>Measures the memory after an advanced player has visited several stages and opened every
     /// screen.</summary>
     [Measure("load travels")]
     public static void Travels()
@@ -41,13 +41,14 @@ public static class LoadBenchmarks
             Onlooker.MemoryOf(Environment.ProcessId), 800, "MB");
     }
 
-    /// <summary>Measures one minute of automatic hunting at 60 frames per second.</summary>
+    /// <summary>Measures how long the frames take during one minute of automatic hunting, at 60 frames per
+    /// second.</summary>
     [Measure("load hunt")]
     public static void Hunt()
     {
         using var game = new PlayedField("meadow", drawsOnOneCore: false);
         PlayedField.Scene.SetAutoAttack(PlayerAutoMode.AUTO, false);
-        // same settings as in the running game
+        // Draw each frame without waiting for images to be decoded, as the running game does.
         (Renderer.Current!.IsPaused, Renderer.Current.WaitsForPictures) = (false, false);
         // compiles all shaders, as the game does before its first level
         while (Scene3D.UseNextProgram(Renderer.Current)) { }

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Compares searches in a small and in a large market.</summary>
+/// <summary>Compares how fast searches are in a market with few and in one with many items for sale.</summary>
 public static class MarketBenchmarks
 {
     const int Few = 1_000, Many = 100_000, Calls = 40, Rounds = 9, Weapons = 27111;

@@ -43,15 +43,16 @@ public static class NetBenchmarks
             stream.WriteBlocks, stream.ReadBlocks), runs: 5);
         Bench.Against("net 100 MB exchange", ours, Bench.Best(BareExchange, runs: 5), 4);
 
-        // Received packets should cause almost no allocations. Sent packets are kept in memory until the server has
-        // acknowledged them.
+        // Receiving a packet should allocate almost nothing. Sending one allocates memory for its data, which is kept
+        // until the server has acknowledged it.
         Bench.Within("net allocated a packet received",
             Allocated(() => Together(() => peer.SendBlocks(Blocks), stream.ReadBlocks)) / Blocks, 4, "bytes");
         Bench.Within("net allocated a packet sent",
             Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block
                 + 100, "bytes");
 
-        // A small packet that is sent alone needs an array of 48 bytes. The limit of 64 bytes leaves some room.
+        // Sending a packet of `Step` bytes should allocate only an array of 48 bytes. The limit of 64 bytes leaves some
+        // room.
         const int Steps = 5000, Step = 20;
         Bench.Within("net allocated a small packet sent alone", Allocated(() =>
         {
@@ -76,7 +77,7 @@ public static class NetBenchmarks
         Bench.Against("net 100 MB through the local world", ours, Bench.Best(BareExchange, runs: 5), 4);
     }
 
-    // Returns the bytes that all threads allocate during the work.
+    // Returns how many bytes all threads allocate while `work` runs.
     static double Allocated(Action work)
     {
         var before = GC.GetTotalAllocatedBytes(precise: true);
@@ -168,7 +169,7 @@ public static class NetBenchmarks
         threads.ForEach(thread => thread.Join());
     }
 
-    // A local server with a client. The measuring thread acts as the main thread.
+    // A local server, and a client that uses the benchmark's thread as its main thread.
     sealed class World : IDisposable
     {
         readonly string folder = Directory.CreateTempSubdirectory("larkfield-bench-").FullName;

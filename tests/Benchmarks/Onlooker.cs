@@ -35,7 +35,7 @@ sealed class Onlooker : IDisposable
         game.BeginErrorReadLine();
     }
 
-    /// <summary>The timestamp at which the program was started.</summary>
+    /// <summary>When the program was started, as a timestamp of `Stopwatch`.</summary>
     public long Start { get; }
 
     /// <summary>Waits until an object whose path ends with `path` is visible and not covered. Returns its

@@ -75,7 +75,8 @@ public static class SpoilsportBenchmarks
         return Onlooker.MemoryOf(Environment.ProcessId);
     }
 
-    // Returns the duration of a player's small calls, and the maximum delay of a field step, both in milliseconds.
+    // Makes calls for one player for `seconds`. Returns the duration of each call, and the longest delay of a field
+    // step, both in milliseconds.
     static (List<double> Calls, double Latest) Observe(BareClient client, LocalWorldServer world, int seconds)
     {
         var (latest, last) = (0.0, Stopwatch.GetTimestamp());

@@ -57,8 +57,7 @@ public static class StaticDataBenchmarks
         Bench.Against("static data load", runs.Min(run => run.Ours), runs.Min(run => run.Peer), 2);
     }
 
-    // Measures a load under the same conditions as at a login: without leftover rows to collect or cached strings from
-    // an earlier load.
+    // Measures a load in milliseconds, without any data left from earlier loads, as at a login.
     static double Time(Action load)
     {
         Prepare();
@@ -81,8 +80,8 @@ public static class StaticDataBenchmarks
         Bench.Within("static data lookup", ms / Keys * 1_000_000, 1000, "ns");
     }
 
-    /// <summary>Measures queries to the widest table that isn't kept in memory. The reference reuses one prepared
-    /// statement and creates no records.</summary>
+    /// <summary>Measures queries to the widest table that isn't kept in memory. Compares them with direct SQLite calls
+    /// that reuse one prepared statement and create no records.</summary>
     [Measure("static data query")]
     public static void Query()
     {

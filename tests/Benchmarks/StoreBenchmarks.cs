@@ -29,7 +29,7 @@ public static class StoreBenchmarks
         public long Price;
     }
 
-    /// <summary>Measures typical queries of the market and the rankings.</summary>
+    /// <summary>Measures how long typical queries of the market and the rankings take.</summary>
     [Measure("store queries")]
     public static void Queries()
     {
@@ -96,7 +96,7 @@ public static class StoreBenchmarks
         }
     }
 
-    // Writes a player's data directly with SQLite, to measure how much the game's own store adds.
+    // Writes a player's data directly with SQLite, to compare the time with that of the game's own store.
     sealed class BareStore : IDisposable
     {
         readonly Database database;

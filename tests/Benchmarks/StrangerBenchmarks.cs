@@ -12,8 +12,8 @@ namespace Larkfield.Benchmarks;
 /// time.</summary>
 public static class StrangerBenchmarks
 {
-    /// <summary>Measures loot for a player with a full bag, which is sent to the mailbox instead. Compares an empty
-    /// mailbox with one that contains 20,000 mails.</summary>
+    /// <summary>Measures how long it takes to send loot to a player's mailbox because his bag is full. Compares an
+    /// empty mailbox with one that contains 20,000 mails.</summary>
     [Measure("store drop with a full bag")]
     public static void Drops() => InWorld(world =>
     {
@@ -54,8 +54,8 @@ public static class StrangerBenchmarks
         Bench.Within("battle step after 2,000 unused entries of one player", Enumerable.Range(0, 5).Min(_ => Enter(2000)), 15);
     });
 
-    /// <summary>Measures a player's calls while 2,000 other clients connect, complete the key exchange and
-    /// disconnect.</summary>
+    /// <summary>Measures how long a player's calls take while 2,000 other clients connect, complete the key exchange
+    /// and disconnect.</summary>
     [Measure("net 2,000 strangers")]
     public static void Strangers() => InWorld(world =>
     {
@@ -73,7 +73,7 @@ public static class StrangerBenchmarks
                 socket.Connect(address);
                 var syn = new byte[2 + 12 + key.Length];
                 BinaryPrimitives.WriteUInt16LittleEndian(syn, (ushort)(syn.Length - 2));
-                syn[11] = 1;   // Set the connection's id to 1. The server's id stays 0.
+                syn[11] = 1;   // the id of the new connection
                 BinaryPrimitives.WriteUInt16LittleEndian(syn.AsSpan(12), (ushort)key.Length);
                 key.CopyTo(syn, 14);
                 socket.GetStream().Write(syn);

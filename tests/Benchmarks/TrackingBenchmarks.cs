@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Measures path requests for automatic walking between distant places in each level of the game.</summary>
+/// <summary>Measures how long it takes to find a path for automatic walking between distant places, on each map of the
+/// game.</summary>
 public static class TrackingBenchmarks
 {
     const int Walks = 40;

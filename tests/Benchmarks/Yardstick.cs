@@ -38,7 +38,8 @@ sealed class Yardstick(Action work)
         return this;
     }
 
-    /// <summary>Parses a layout text and creates its widgets by setting properties by name.</summary>
+    /// <summary>A reference task for timing: parses a layout text and creates its widgets, setting their properties by
+    /// name.</summary>
     public static Yardstick Layouts { get; } = new(() =>
     {
         var built = new Dictionary<string, Widget>();
@@ -54,7 +55,7 @@ sealed class Yardstick(Action work)
         }
     });
 
-    /// <summary>Draws textured waves of 20,000 triangles that fill the screen.</summary>
+    /// <summary>Creates a task that draws textured waves of 20,000 triangles over the whole screen.</summary>
     public static Yardstick DrawingWith(GL gl)
     {
         const int side = 100, pictureSize = 512;

@@ -69,7 +69,8 @@ sealed partial class VirtualScreen : IDisposable
     {
         var dump = File.ReadAllBytes(Path.Combine(folder, "Xvfb_screen0"));
         int Header(int field) => BinaryPrimitives.ReadInt32BigEndian(dump.AsSpan(4 * field));
-        // the pixels follow the file's header and its colour table
+        // The file's header contains its own size (field 0), the number of colours after it, 12 bytes each (field 19),
+        // and the number of bytes in a row of pixels (field 12).
         var (start, row) = (Header(0) + 12 * Header(19), Header(12));
         var picture = new SKBitmap(width, height, SKColorType.Bgra8888, SKAlphaType.Opaque);
         for (var y = 0; y < height; y++)
@@ -79,7 +80,8 @@ sealed partial class VirtualScreen : IDisposable
 
     public void Dispose()
     {
-        RunningProgram.End(server);   // ends the server cleanly, so that it releases its display number
+        // Ends the X server cleanly, so that other tests can use its display number again.
+        RunningProgram.End(server);
         server.Dispose();
         Directory.Delete(folder, recursive: true);
     }

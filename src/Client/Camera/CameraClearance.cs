@@ -19,12 +19,10 @@ public sealed class CameraClearance
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
-    // How the camera keeps the hero in view: by how many degrees it has risen and how many metres it has moved closer,
-    // each with its speed.
+    // To keep the hero in view, the camera rises by `climb` degrees and moves `shortening` metres closer.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
-    /// <summary>Moves the camera if scenery in `around` hides the hero from it. `toward` is the gap to leave in front
-    /// of an obstacle, as a fraction of the obstacle's distance from the hero's head.</summary>
+    /// <summary>Moves the camera if scenery hides the hero from it.</summary>
     public void Apply(Vector3 head, ref CameraResult pose, float toward, bool snaps, IReadOnlyList<ModelRenderer> around)
     {
         var arm = new Arm(head, pose.pos - head, Vector3.Transform(Vector3.UnitX, pose.rot), toward, around);
@@ -74,7 +72,8 @@ public sealed class CameraClearance
         return best;
     }
 
-    // Finds a smaller angle that still leaves enough room, so that the camera doesn't rise in visible steps.
+    // Finds a smaller angle between `tooLow` and `highEnough` that still leaves the camera enough room. Otherwise, the
+    // camera would rise in visible steps of `ClimbStep` degrees.
     static float Narrow(in Arm arm, float tooLow, float highEnough, float enough)
     {
         for (var i = 0; i < 3; i++)
@@ -96,7 +95,7 @@ public sealed class CameraClearance
         public Quaternion Turn(float climb) => Quaternion.CreateFromAxisAngle(right, float.DegreesToRadians(climb));
         public Vector3 Direction(float climb) => Vector3.Transform(Vector3.Normalize(way), Turn(climb));
 
-        // Returns how far the camera can move away from the hero's head at this climb angle before it hits something.
+        // Returns how far from the hero's head the camera can be if it rises by `climb` degrees.
         public float Room(float climb)
         {
             var direction = Direction(climb);

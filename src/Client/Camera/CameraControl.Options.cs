@@ -5,7 +5,7 @@ public partial class CameraControl
 {
     const float NarrowestView = 30, WidestView = 100;
 
-    /// <summary>Whether the camera turns toward the target by itself.</summary>
+    /// <summary>Whether the camera turns towards the hero's target by itself.</summary>
     public static bool autoCamera
     {
         get;

@@ -44,8 +44,7 @@ public partial class CameraControl
         return false;
     }
 
-    // Moves the camera through the poses. Each is reached at the end of its duration, and a long frame may skip short
-    // ones.
+    // Moves the camera from pose to pose. A long frame may skip short poses.
     IEnumerator Walk(IVObjectForCameraEx focus, IEnumerable<ICameraParamWithDuration?> items,
         ISkillContextEndCheck context, bool mustDo)
     {

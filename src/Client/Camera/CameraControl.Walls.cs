@@ -10,11 +10,12 @@ public partial class CameraControl
 
     const string HideTag = Scenery.FadeTag;
 
-    // How close trees and giants can be to the line from the camera to the hero without fading, in metres, and the part
-    // of the line that counts.
+    // Trees and giants fade if they are closer than `SideClearance` metres to the line from the camera to the hero.
+    // `NearHalf` is the part of this line that is checked, beginning at the camera.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
-    // Distances from the camera, in metres, at which scenery that hides the hero becomes faint or invisible.
+    // Distances from the camera in metres. Scenery that hides the hero is faint from `FadedFrom` on, and fades to
+    // invisible at `GoneWithin`. Very large units become invisible only within `GiantGoneWithin`.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
     // The search for obstacles ends this many metres behind the camera.
@@ -84,7 +85,8 @@ public partial class CameraControl
         FindSmallTo(ahead + aside);
         FindSmallTo(ahead - aside);
 
-        // Also search in the corners of the view, because even a small object close to the camera can fill one.
+        // Also fade out what is in the corners of the view, because even a small object close to the camera can fill
+        // one.
         foreach (var corner in (ReadOnlySpan<Vector3>)
             [new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3), new(-1.35f, 0.75f, 3), new(1.35f, 0.75f, 3)])
             FindSmallTo(eye + Vector3.Transform(corner, pose.rot));
@@ -94,7 +96,7 @@ public partial class CameraControl
         FindSmallTo(head);
         FindSmallTo(head - headAboveFeet / 2);
 
-        // Also find objects that hide the unit's legs, but only in the half nearer to the camera.
+        // Also find objects between the camera and the unit's feet, except those close to the unit.
         FindSmallTo(Vector3.Lerp(eye, head - headAboveFeet, NearHalf));
         foreach (var thing in inTheWay)
             Fade(thing.Object, eye, option);

@@ -35,14 +35,14 @@ public partial class CameraControl
     /// them.</summary>
     public ICameraParam? startCameraParam;
 
-    /// <summary>How long the camera's automatic turn towards the target takes, in milliseconds. 0 disables it, and a
-    /// negative value uses the speed of auto mode.</summary>
+    /// <summary>How long the camera's automatic turn towards the target takes, in milliseconds. 0 disables the turn. If
+    /// negative, the turn has the speed `userDPadRotSpeedInAutoMode`.</summary>
     public float changeRotYSpeed;
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;
 
-    /// <summary>The player's yaw in degrees, and the yaw, pitch and zoom from which the current drag continues. Pitch
-    /// and zoom go from -1 to 1.</summary>
+    /// <summary>`userRotY` is the direction in which the player has turned the camera, in degrees. The others are the
+    /// camera's values at the start of a drag.</summary>
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 
@@ -109,7 +109,7 @@ public partial class CameraControl
         if (currentUnit is not { } unit)
             return;
 
-        // `param` is null if the field's configuration names no camera for the unit. The camera then keeps its pose.
+        // If no camera is configured for the unit, the camera keeps its pose.
         if (!UpdateCameraWalk() && (startCameraParam ?? npcCamera ?? unit.currentCameraParam) is { } param)
             Follow(unit, param, snaps);
         if (mainCamera.Alive())
@@ -152,8 +152,8 @@ public partial class CameraControl
         return cameraSpeedSetting.rotatation;
     }
 
-    /// <summary>Applies the player's pitch and zoom to the parameters. The result is only valid until the next
-    /// call.</summary>
+    /// <summary>Returns the camera parameters changed by the pitch and zoom that the player has chosen. The next call
+    /// overwrites the result.</summary>
     public ICameraParam ApplyUserParam(ICameraParam co, IUserCameraControlParam? unitSetting, bool useRotZ, bool useZoom)
     {
         var scene = KBattleScript.s_instance;

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 public interface IVObjectForCamera : IDisplayPosition
 {
-    /// <summary>The direction that the object faces, in degrees clockwise from north.</summary>
+    /// <summary>The direction that the object faces, in degrees: 0 is north (+Z), 90 is east (+X).</summary>
     float angle { get; }
 }
 
@@ -27,8 +27,8 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// <summary>Computes the camera's pose for the unit `focus`. `adjustAngle` is the camera's yaw. It is changed if
-    /// the camera must face `focusTarget`.</summary>
+    /// <summary>Computes the pose in which the camera shows the unit `focus`. `adjustAngle` is the camera's yaw in
+    /// degrees. In the style `BOSS_STYLE`, it is set to the direction of `focusTarget`.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {
@@ -64,8 +64,8 @@ public struct CameraInterResult
         };
     }
 
-    /// <summary>Moves this camera pose one frame closer to the pose `to`. If `maxRotation` is true, the rotation
-    /// changes at once.</summary>
+    /// <summary>Moves this camera pose one frame closer to the pose `to`. If `maxRotation` is true, takes over its
+    /// rotation immediately.</summary>
     public void Toward(in CameraInterResult to, ICameraSpeedSetting speed, float customRotSpeed, float lookAtSpeed,
         bool maxRotation)
     {

@@ -9,18 +9,20 @@ public static class GlobalUniqueID
     static readonly Dictionary<string, long> gu_map = [];
     static readonly HttpClient client = new() { Timeout = TimeSpan.FromSeconds(10) };
 
-    /// <summary>The address of the lookup server, such as "http://localhost:8080". Defaults to the setting
-    /// GUID_SERVER_ADDR.</summary>
+    /// <summary>The address of the server that returns the numeric id of a job, an item or other game data for its
+    /// name, such as "http://localhost:8080".</summary>
     public static string? ServerAddress { get => field ?? KeyValueStore.GetText("GUID_SERVER_ADDR"); set; }
 
-    /// <summary>Returns the id of a key from the loaded table, or 0 when the table has none.</summary>
+    /// <summary>Returns the numeric id of a job, an item or other game data by its name (`key`), or 0 if the list
+    /// loaded from the server doesn't contain the name.</summary>
     public static long GetGUIDNonUpdate(string key)
     {
         key = key.Trim();
         return key != "" && Find(key, out var id) ? id : 0;
     }
 
-    /// <summary>Returns the id of a key, from the table or else from the server; -1 when neither has one.</summary>
+    /// <summary>Returns the numeric id of a job, an item or other game data by its name (`key`). If the loaded list
+    /// doesn't contain the name, asks the server, and returns -1 if the server doesn't know it either.</summary>
     public static long GetGUIDX(string key)
     {
         key = key.Trim();

@@ -38,8 +38,8 @@ public static partial class LangUtil
         return found.Groups["before"].Value + Fit(found.Groups["particle"].Value, value);
     });
 
-    /// <summary>Returns the form of a Korean particle that fits the word or number before it. `particle` may be any of
-    /// its forms. A last digit counts as it is pronounced.</summary>
+    /// <summary>Returns the form of a Korean particle that fits `word`, the word or number before it. `particle` may be
+    /// any of its forms. If `word` ends in a digit, the digit's Korean reading decides.</summary>
     public static string Fit(string particle, string word)
     {
         if (word.Length > 0 && char.IsAsciiDigit(word[^1]))

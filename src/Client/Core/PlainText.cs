@@ -2,7 +2,7 @@ using Larkfield.Engine;
 
 namespace Larkfield;
 
-/// <summary>Makes text that players type safe to show in labels that interpret markup.</summary>
+/// <summary>Removes markup from text that players have typed, because labels would interpret it.</summary>
 public static class PlainText
 {
     /// <summary>Removes all markup tags. Removing nested tags can form a new one, so this repeats until nothing

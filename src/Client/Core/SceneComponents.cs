@@ -20,8 +20,8 @@ public class ObstacleInfo : Component
     public SceneObject? OBSTACLE_PREFAB;
 }
 
-/// <summary>Sends `Pause` to its parent object, and `Play` after `sleepDuration` seconds. Hides its own object then, or
-/// after `showDuration` seconds.</summary>
+/// <summary>Sends `Pause` to its parent object at the start and `Play` after `sleepDuration` seconds, and then hides
+/// its own object. `showDuration` can hide it earlier.</summary>
 public class SceneEventHandler : Component
 {
     public float startTime, sleepDuration = 5, showDuration;

@@ -2,11 +2,11 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Helper methods that layouts and screens call by this class's name.</summary>
+/// <summary>Methods with which screens click an object from code or show a fraction as a percentage.</summary>
 public static partial class SoftStringIntern
 {
-    /// <summary>Shows the value of `ProgressBar.Current`, the bar whose change event is running, in the label of
-    /// `go`.</summary>
+    /// <summary>Shows the value of a progress bar as a percentage in the label on `go`. Call it from an event of the
+    /// bar, because it uses `ProgressBar.Current`.</summary>
     public static void SetCurrentPercentDigit(SceneObject go)
     {
         if (ProgressBar.Current is { } bar && go.GetComponent<Label>() is { } label) label.text = PercentText(bar.value);

@@ -29,8 +29,8 @@ public static class SpriteUtil
             sprite.spriteName = name;
     }
 
-    /// <summary>Applies the format to a sprite's name. The name of an atlas can follow after a comma and stays
-    /// unchanged.</summary>
+    /// <summary>Inserts a sprite's name into a format such as "{0}_On". If the name is followed by a comma and an
+    /// atlas, the atlas isn't changed.</summary>
     internal static string Format(string spriteName, string format)
     {
         var comma = spriteName.IndexOf(',');

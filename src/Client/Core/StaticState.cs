@@ -7,19 +7,19 @@ public enum Moment
     /// <summary>The return to the title: the session is over, the program goes on.</summary>
     Title,
 
-    /// <summary>The end of the program. Only matters for tests, which run many programs one after the other in the same
+    /// <summary>The program ends. Static state must be reset then because tests run the program many times in one
     /// process.</summary>
     Exit,
 }
 
-/// <summary>Marks a static method without parameters that resets the static state of its class. It runs after the scene
-/// objects concerned were destroyed, and must also work when there is nothing to reset.</summary>
+/// <summary>Marks a static method without parameters that resets the static state of its class at the given moment,
+/// such as the return to the title. It must also work when there is nothing to reset.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ResetAtAttribute(Moment moment) : Attribute
 {
     public Moment Moment => moment;
 
-    /// <summary>Methods with a lower order run first. Those with the same order run in the order of their class
+    /// <summary>Reset methods with a lower order run first. Those with the same order run in the order of their class
     /// names.</summary>
     public int Order { get; init; }
 }

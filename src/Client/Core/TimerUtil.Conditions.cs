@@ -7,7 +7,8 @@ public static partial class TimerUtil
 {
     const int MaxSteps = 10080;
 
-    /// <summary>Looks up the table row of a condition's key. Tests replace it to supply their own rows.</summary>
+    /// <summary>Returns the row of the table TIME_CONDITION with this key. Tests replace the function to supply their
+    /// own rows.</summary>
     internal static Func<string, rk.TimeCondition?> TimeConditionRow = key =>
         MainDataProvider.getTimeConditionProvider()?.getInfo(key);
 
@@ -98,8 +99,8 @@ public static partial class TimerUtil
         GetNextPeriod(cond, 0, now.Hour, Slot(now.Minute), Holds(cond, now, null), out start, out end);
     }
 
-    /// <summary>Returns the last period in which the condition held. If it has held since some time today, returns the
-    /// current period, ending with the current hour.</summary>
+    /// <summary>Returns the last period in which a time condition was true. This can be the current period if it began
+    /// today. `end` is then about the current time, not the period's real end.</summary>
     public static void GetPrevPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -134,7 +135,8 @@ public static partial class TimerUtil
         var from = getServerZoneTime();
         if (cur) from = getTurnPoint(from, cond, true, hour, minute, -1).AddHours(-1);
         var closed = getTurnPoint(from, cond, false, hour, minute, -1);
-        // Search from the last time slot within the period, because its end already lies outside.
+        // `closed` is just after the period. The search for the period's start must begin inside it, so go back by one
+        // step of the search.
         var last = closed - SlotLength(cond);
         start = VLUtil.ToLocalZone(getTurnPoint(last, cond, true, last.Hour, last.Minute, -1));
         end = VLUtil.ToLocalZone(closed);
@@ -157,8 +159,8 @@ public static partial class TimerUtil
 
     static TimeSpan SlotLength(string cond) => cond.Contains("HOURLY") ? TimeSpan.FromMinutes(10) : TimeSpan.FromHours(1);
 
-    // Speeds up the search by going through the hours first, not through every time slot. Returns false if even this
-    // takes too long.
+    // While the condition is false, skips the hours in which no minute can make it true, so that the search for its
+    // start needs fewer steps. Returns false if the search must give up.
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
@@ -180,7 +182,8 @@ public static partial class TimerUtil
         public DateTime Time = time;
         int steps;
 
-        // Moves `Time` on in steps until the condition changes. Returns false if it still hasn't after `MaxSteps`.
+        // Moves `Time` on in steps until the condition `Cond` changes between true and false. Returns false if it still
+        // hasn't after `MaxSteps`.
         public bool Run(TimeSpan step, List<string>? skip)
         {
             while (Holds(Cond, Time, skip) == Cur)
@@ -192,8 +195,8 @@ public static partial class TimerUtil
         }
     }
 
-    /// <summary>Reads the time of day (HHmm) from a condition. Returns it in local time, for today's date in the
-    /// server's time zone.</summary>
+    /// <summary>Reads the time of day (HHmm, server time) from the time condition `key`, and converts it to local time
+    /// for today. `hhmmTime` gets the same value as the result.</summary>
     public static DateTime GetHHmmTimeByKey(string key, out DateTime hhmmTime)
     {
         hhmmTime = default;

@@ -2,15 +2,15 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Calculates when entry counters are reset. DAILY_5 means every day at 5:00, for example, WEEKLY_2 every
-/// Monday, and HOUR_2 in two hours.</summary>
+/// <summary>Calculates when limits, such as the number of dungeon visits per day, are reset.</summary>
 public static partial class TimerUtil
 {
-    /// <summary>Looks up the table row of an entry counter. Tests replace it to supply their own rows.</summary>
+    /// <summary>Finds the row of the table TRY_CNT that limits how often a player may do something, such as enter a
+    /// dungeon. Tests replace this function to supply their own rows.</summary>
     internal static Func<int, rk.TryCnt?> TryCountRow = idx => MainDataProvider.getTryCountProvider()?.getInfo(idx);
 
-    /// <summary>Returns the time at which entry counters with this kind of reset are next reset, or `default` for an
-    /// unknown kind.</summary>
+    /// <summary>Returns when a limit, such as the number of dungeon visits per day, is next reset. For example, the
+    /// `reset_type` "DAILY_5" means every day at 5:00. Returns `default` for an unknown type.</summary>
     public static DateTime GetResetAt(string reset_type)
     {
         if (!reset_type.Any(char.IsDigit))
@@ -50,7 +50,8 @@ public static partial class TimerUtil
         return cut + Milliseconds(figure * unit);
     }
 
-    /// <summary>Whether the entry counter will be reset within `delay` minutes.</summary>
+    /// <summary>Whether the player gets new attempts at something, such as a dungeon, within `delay` minutes.
+    /// `try_cnt_idx` is the number of the row in the table TRY_CNT that limits these attempts.</summary>
     public static bool CheckResetDelay(int try_cnt_idx, int delay)
     {
         var type = TryCountRow(try_cnt_idx)?.RESET_TYPE;

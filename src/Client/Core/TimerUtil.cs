@@ -26,7 +26,7 @@ public static partial class TimerUtil
         const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
         if (slept <= Delay)
-            // So small a difference is only the delay of the server's reply. The computer hasn't slept.
+            // A difference of up to 2 seconds only comes from the delay of the server's reply, not from sleep.
             return;
         SecondsSlept += slept;
         setServerTime(unix_now);
@@ -88,7 +88,7 @@ public static partial class TimerUtil
         => new(day.Year, day.Month, day.Day, hhmm / 100, hhmm % 100, 0, DateTimeKind.Utc);
 }
 
-/// <summary>The part of the clock that scripts can use, under the name "TimerUtil".</summary>
+/// <summary>The functions of `TimerUtil` that scripts can call.</summary>
 public class TimerUtilForLua
 {
     public static DateTime UnixTimestampToDateTime(long unix_time) => TimerUtil.UnixTimestampToDateTime(unix_time);

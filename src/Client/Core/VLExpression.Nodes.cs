@@ -4,8 +4,8 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// <summary>The value of the constant. It never changes, except for a private constant of
-        /// `EvalWithOri`.</summary>
+        /// <summary>The value of the constant. Only `EvalWithOri` changes it, because it uses a constant for the
+        /// variable "ori".</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;
@@ -108,7 +108,7 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>Returns the variables that have no value yet. Only the index can contain any.</summary>
+        /// <summary>Returns the variables without a value in the second argument of `LOOKUP(table, index)`.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

@@ -7,7 +7,7 @@ public partial class VLExpression
 {
     public interface IToken;
 
-    /// <summary>A token that can begin an operand.</summary>
+    /// <summary>A token with which a value in a formula can begin, such as a function or a bracket.</summary>
     public interface ITokenOperandable : IToken
     {
         /// <summary>Reads the part of the formula that begins with this token, such as a function with its arguments.
@@ -15,7 +15,8 @@ public partial class VLExpression
         IVLExpressionNode? MakeNode(TokenReader reader);
     }
 
-    /// <summary>An operator between two operands. The one with the higher precedence binds tighter.</summary>
+    /// <summary>An operator between two operands. In a formula, operators with a higher `priority` are evaluated
+    /// first.</summary>
     public interface ITokenOpBinaryPriority
     {
         int priority { get; }
@@ -200,7 +201,8 @@ public partial class VLExpression
         ["LOOKUP"] = new TokenKeywordsLookup(),
     }.ToFrozenDictionary();
 
-    // Pseudo-operators that tell the parser how far to read: the whole formula, or only a single operand.
+    // Passed to the parser as the preceding operator. After `s_opFirst` it reads the whole formula, after `s_opLast`
+    // only one operand.
     static readonly TokenOpCurstom s_opFirst = new(-1), s_opLast = new(1000);
 
     static float Truth(bool value) => value ? 1 : 0;

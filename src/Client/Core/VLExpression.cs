@@ -12,7 +12,7 @@ public interface IVLExpressionNode
     /// changed.</summary>
     IVLExpressionNode Bind(keyFinder_t? finder);
 
-    /// <summary>Returns the variables that have no value yet, from left to right.</summary>
+    /// <summary>Returns the variables of the formula that have no value yet, from left to right.</summary>
     IEnumerable<IVLExpressionNode> getUnbound();
 }
 
@@ -83,7 +83,7 @@ public partial class VLExpression
     public float EvalWithOri(float v)
     {
         var ori = oriFinder ??= new();
-        // restored at the end, because another formula with its own "ori" may have called this one
+        // This formula may run inside another one that also uses "ori", so restore the other's value at the end.
         var outer = ori.value.value;
         ori.value.value = v;
         try
@@ -99,7 +99,8 @@ public partial class VLExpression
     // Rounds down. A value outside the range of int is clamped, and NaN becomes 0.
     static int Floor(float value) => (int)MathF.Floor(value);
 
-    // Provides the value of "ori", the only variable of the formula. Each thread reuses one instance.
+    // Provides the value of "ori", the only variable in formulas that `EvalWithOri` evaluates. Each thread reuses one
+    // instance.
     sealed class OriFinder
     {
         public readonly CValue value = new(0);

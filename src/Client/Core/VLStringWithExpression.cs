@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>A display text with formulas in braces: "HP {A}", "{(f1)RATE}%". The tags (f1) and (f2) show up to one or
-/// two decimals.</summary>
+/// <summary>A text with formulas in braces, such as "HP {A}". Their results are shown as whole numbers, or with up to
+/// one or two decimals if the formula begins with (f1) or (f2), such as "{(f1)RATE}%".</summary>
 public class VLStringWithExpression
 {
     // The text with `string.Format` placeholders ({0}, {1}) in place of the formulas.
@@ -61,8 +61,8 @@ public class VLStringWithExpression
         return end >= 0 ? end : throw Bad(text);
     }
 
-    // Returns the .NET number format for the tag "f1" or "f2". The format's third section shows a value that rounds to
-    // zero as "0", not "-0".
+    // Returns the .NET number format for up to one decimal ("f1"), up to two ("f2") or none. Its third section shows a
+    // value that rounds to zero as "0", not "-0".
     static string Pattern(string? tag) => tag switch
     {
         "f1" => "0.#;-0.#;0",

@@ -11,7 +11,7 @@ public static partial class VLUtil
         public Routine? Routine;
 
         // Whether the delayed action can no longer run, because its component or `MainDataManager` was destroyed or its
-        // coroutine has stopped. Its cancel key is then free for another action.
+        // coroutine has stopped.
         public bool IsDead => !Owner.Alive() || !Hub.Alive() || Routine is { IsRunning: false };
     }
 

@@ -10,7 +10,8 @@ public interface IStringSetComponent
     void SetStringValue(string value);
 }
 
-/// <summary>Helpers for scene objects, widgets, layers and the minimap.</summary>
+/// <summary>Sets the layers of scene objects and the content of their widgets, and converts positions between cameras
+/// or to the minimap.</summary>
 public static partial class VLUtil
 {
     public sealed class UILableSet(Label label) : IStringSetComponent
@@ -49,7 +50,8 @@ public static partial class VLUtil
 
     public static string FullPath(Transform tr) => tr.Object.Path;
 
-    /// <summary>Whether a list entry lies outside the visible area of the panel, with some tolerance.</summary>
+    /// <summary>Estimates whether a list entry is scrolled out of the panel's view. The larger `top_offset`, the
+    /// further above the panel the entry may lie.</summary>
     public static bool CheckOffsetOver(Transform tr, Panel? p, float top_offset)
     {
         if (!p.Alive())

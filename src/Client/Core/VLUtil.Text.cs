@@ -2,8 +2,8 @@ namespace Larkfield;
 
 public static partial class VLUtil
 {
-    /// <summary>Replaces a placeholder in the template. `r` supplies the value and is called only if the placeholder
-    /// occurs.</summary>
+    /// <summary>Replaces each `varName` in the text `templateName` by the result of `r`. Calls `r` only if the text
+    /// contains `varName`.</summary>
     public static string ConvertKR(string templateName, string varName, Func<string> r)
         => templateName.Contains(varName) ? templateName.Replace(varName, r()) : templateName;
 }

@@ -9,7 +9,8 @@ public sealed class GroundSound : Component
 
     public string ground = "Stone";
 
-    /// <summary>The horizontal and the vertical range of the sound, in metres.</summary>
+    /// <summary>The horizontal and the vertical distance from this object within which footsteps have this sound, in
+    /// metres.</summary>
     public float radius = 5, reachUp = 1.5f;
 
     string group = "";

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Result codes for opening a virtual connection.</summary>
+/// <summary>The results of opening a virtual connection, that is, one of the connections that share the game's
+/// socket.</summary>
 public static class ConnectErrCode
 {
     public const int CONNECTED = 0;
@@ -47,7 +48,7 @@ public static class NetCommon
 /// <summary>A type for server settings that content files may refer to. It has no settings yet.</summary>
 public class ServerSettingScript : EngineObject;
 
-/// <summary>Bytes that are waiting to be written.</summary>
+/// <summary>Bytes that are to be written. Currently unused.</summary>
 public class WriteInfo
 {
     public byte[]? data;

@@ -288,7 +288,7 @@ public static class RkErrors
     [Says("스킬 포인트가 부족합니다.")] public const int ERR_CODE_UNIT_SKILL_NOT_ENOUGH_POINT = 9017;
     [Says("영웅 레벨이 입장 조건보다 낮습니다.")] public const int ERR_CODE_UNIT_LEVEL_NOT_SATISFIED = 9018;
 
-    // Errors about limits on the number of tries
+    // Errors about things that the player can do only a limited number of times
     [Says("횟수 정보를 찾을 수 없습니다.")] public const int ERR_CODE_TRY_CNT_PROV_NIL = 10001;
     [Says("도전 횟수 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_CHALLENGE_TRY_CNT_FAILED = 10002;
     [Says("구매할 수 있는 횟수를 초과하였습니다.")] public const int ERR_CODE_SUMMON_TRY_CNT_MAX = 10003;

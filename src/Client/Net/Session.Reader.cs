@@ -46,8 +46,8 @@ public partial class Session
         return true;
     }
 
-    // Reads the reply to a call, and queues the call's callback. Until then, the call counts as open. Returns false if
-    // there is no such call.
+    // Reads the reply to the call `id`, and queues the call's callback. Returns false if no such call is waiting for a
+    // reply.
     bool ReadReply(ushort id, Stream sent, PacketType packetType)
     {
         ReceiveHandler handler;

@@ -88,7 +88,7 @@ public partial class Session
             NetCommon.StartThread("Session", () => session.OnRead2(pipe!));
         });
 
-    /// <summary>Ends the session. Later calls are dropped.</summary>
+    /// <summary>Ends the session. Later calls to the server aren't sent.</summary>
     public void Disconnect()
     {
         lock (lockObj)
@@ -105,7 +105,7 @@ public partial class Session
         params object?[] args)
         => Call(methodName, packetType, args, body => Answer(body, onResponse));
 
-    /// <summary>Calls a script on the server.</summary>
+    /// <summary>Calls the Lua function `methodName` on the server.</summary>
     public void CallLua(string methodName, PacketType packetType, string json, Action<string?, APIError?> onResponse)
         => Call(methodName + "__lua__", packetType, json,
             body => Answer<LuaRet?>(body, (ret, error) => onResponse(ret?._0, error)));
@@ -145,7 +145,7 @@ public partial class Session
 
     public void receivedBattleMessage(object o) => battleMessage?.Invoke(o);
 
-    /// <summary>A stream that writes to a virtual connection. Without a connection, it drops the bytes.</summary>
+    /// <summary>A stream that sends the written bytes through `vtcp`, or drops them if that is null.</summary>
     public sealed class WriteOnly(IVirtualTCP? vtcp) : OneWayStream
     {
         public override bool CanWrite => true;

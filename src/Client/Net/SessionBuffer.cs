@@ -14,7 +14,7 @@ public class SessionBuffer
 
     public int availableBytes => end - start;
 
-    // --- Writing
+    // --- Writing: adds bytes at the end of the buffer
 
     public void Write(byte[] s) => Write(s.AsSpan());
 
@@ -87,7 +87,7 @@ public class SessionBuffer
         return VLJson.ToObject(t, reader)!;
     }
 
-    // --- Capacity
+    // --- Clearing the buffer, and making room in it
 
     public void Clear() => start = end = 0;
 

@@ -39,7 +39,7 @@ public sealed class SocketClient
     Action<Exception?>? _onReadHandler;
     bool close;
 
-    // --- The connection
+    // --- Opening and closing the connection, and exchanging data with the socket once per frame
 
     public void Connect(Component component, string host, int port, Action<ConnectStatus, Exception?> onConnected,
         Action<Exception?> onReadHandler)
@@ -98,8 +98,7 @@ public sealed class SocketClient
         }
     }
 
-    // Reads and writes what the socket can handle without blocking. Returns false if the connection has ended, which a
-    // callback has then been told.
+    // Reads and writes what the socket can handle without blocking. Returns false if the connection has ended.
     bool Work(Socket socket, Action<ConnectStatus, Exception?> onConnected)
     {
         try
@@ -166,7 +165,7 @@ public sealed class SocketClient
         return length >= 0 ? readBuffer.ReadString(length) : throw new SocketException((int)SocketError.WouldBlock);
     }
 
-    // --- Writing. The bytes are sent in the following frames
+    // --- Writing to a buffer. `Work` sends its content, once per frame
 
     public void Write(byte[] bytes) => writeBuffer.Write(bytes);
 

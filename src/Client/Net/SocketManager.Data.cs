@@ -18,7 +18,8 @@ public sealed partial class SocketManager
         // Data written before the server has opened the connection. It is sent afterwards.
         public readonly List<byte[]> readyDataPackets = [];
         public bool sessionConnected;
-        // Whether to close the connection as soon as the server has opened it and the stored data has been sent.
+        // Whether to close the connection as soon as it has been opened and the data that was waiting for this has been
+        // sent.
         public bool isClosing;
         public byte[]? request;                               // the SYN or FIN that the server hasn't answered yet
         public bool isRequestSent;
@@ -48,7 +49,7 @@ public sealed partial class SocketManager
             Begin();
     }
 
-    // Starts the link with the first pending request if the session isn't open yet. Returns whether there is a link
+    // Connects to the server for the first pending request, if there is no session yet. Returns whether there is a link
     // afterwards.
     bool Begin()
     {
@@ -108,7 +109,7 @@ public sealed partial class SocketManager
     }
 
     /// <summary>Sends the first `size` bytes as one packet, or stores them until the server has opened the connection.
-    /// Scrambles the buffer in place.</summary>
+    /// Overwrites `buffer`, so its contents can't be used afterwards.</summary>
     public void SendData(uint connectId, byte[] buffer, int size)
     {
         lock (lockObj)
@@ -122,7 +123,8 @@ public sealed partial class SocketManager
         }
     }
 
-    // Sends a packet and stores it until the server acknowledges it. If there is no link, the next one sends it.
+    // Sends a packet and stores it until the server acknowledges it. Without a connection, it is sent after the client
+    // has reconnected.
     void Send(byte[] frame)
     {
         lock (bufferWriteLock)
@@ -193,7 +195,7 @@ public sealed partial class SocketManager
                 Open(connectId, connection);
             SendRequests(link);
         }
-        // The reconnect message may be visible, because an earlier link can fail before the session opens.
+        // Hide the reconnect message. It is visible if an earlier attempt to open the session has failed.
         MainDataManager.AddMainAction(MainDataManager.HideReconnectText);
         Log.Info("Connected DONE");
     }
@@ -238,7 +240,7 @@ public sealed partial class SocketManager
         }
     }
 
-    // --- Acknowledgement
+    // --- Acknowledged bytes, and those still waiting to be acknowledged
 
     void Acknowledge(uint bytes) => totalAckedSentPacketCount += ReceivedWritePackets(bytes);
 

@@ -11,7 +11,8 @@ public sealed partial class SocketManager
     // Whether a reconnection is in progress that the player has agreed to. Ends when it succeeds or the player is asked
     // again.
     bool isConnectingAgain;
-    long resyncTime;   // The time at which the last RESYN packet was sent. 0 if no answer is pending.
+    // when the client last asked the server to resume the session (RESYN packet); 0 if no answer is pending
+    long resyncTime;
 
     public int GetTryReconnectCount() => tryReconnectCount;
 
@@ -141,14 +142,13 @@ public sealed partial class SocketManager
     {
         lock (lockObj)
         {
-            // While a RESYN is pending, only check that one. Other requests were lost with the link, and their time-out
-            // restarts when they are sent again.
+            // While a RESYN request is pending, the server can't answer any other.
             if (resyncTime == 0)
                 CheckOpenings();
             else if (IsOverdue(resyncTime))
             {
                 Log.Error("The server doesn't answer the request to go on with the session.");
-                socketClose();   // Close the link, so that the player is asked to reconnect again.
+                socketClose();   // Closing the link makes the game ask the player to reconnect again.
             }
         }
     }

@@ -34,13 +34,14 @@ public sealed partial class SocketManager
     Thread? threadSender, threadReceiver, threadReconnector;
     volatile bool isClosed;
 
-    // --- The session key
+    // --- The key that encrypts calls to the server and their replies
 
     public static void SetKey() => key = RandomNumberGenerator.GetBytes(16);
 
     public static byte[] GetKey() => key;
 
-    /// <summary>Returns the session key, encrypted with the server's public key, after a leading 0 byte.</summary>
+    /// <summary>Returns the session key in the form that the server expects: a 0 byte, then the key encrypted with the
+    /// server's public key.</summary>
     public static byte[] getEncKey()
     {
         using var rsa = Cert.PublicKey();
@@ -59,7 +60,7 @@ public sealed partial class SocketManager
         if (!isReconnect)
         {
             SetKey();
-            TCPPacket.Init();   // Forget the key of the last session, because the server creates a new one.
+            TCPPacket.Init();   // Forget the encryption key of the last session, because the server creates a new one.
         }
         socketClose();
         endPoint = null;
@@ -135,7 +136,7 @@ public sealed partial class SocketManager
 
     public bool isConnected() => socket is { Connected: true };
 
-    /// <summary>Returns whether a virtual connection can be opened. Connects to the server first, if
+    /// <summary>Returns whether a virtual connection can be opened on the game's socket. Connects the socket first, if
     /// necessary.</summary>
     internal bool CanOpen(bool isSession)
     {
@@ -158,8 +159,7 @@ public sealed partial class SocketManager
 
     // --- The link's threads
 
-    // Starts the link's threads and sends the frame as their first one. If a link is already running, sends the frame
-    // there.
+    // Sends `frame`, an encoded packet. If there is no running link, first starts one with its threads.
     bool runThread(byte[] frame)
     {
         lock (threadLock)

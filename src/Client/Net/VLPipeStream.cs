@@ -79,8 +79,8 @@ public sealed class VLPipeStream : Stream
         return n;
     }
 
-    /// <summary>Closes the pipe and wakes both threads. The reader still receives the stored bytes before the end of
-    /// the stream.</summary>
+    /// <summary>Closes the pipe, and wakes the threads that wait to read or write. The reader still receives the stored
+    /// bytes before the end of the stream.</summary>
     public override void Close()
     {
         closed = true;
@@ -96,7 +96,7 @@ public sealed class VLPipeStream : Stream
         return streamReader ??= new(this, Encoding.UTF8);
     }
 
-    /// <summary>Skips the unread part of the limited bytes and removes the limit.</summary>
+    /// <summary>Skips the unread bytes up to the limit that `SetLimit` has set, and removes the limit.</summary>
     public void Discard()
     {
         if (limit == NoLimit)

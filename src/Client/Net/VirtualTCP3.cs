@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A virtual connection: a byte stream to the server that shares the game socket with others.</summary>
+/// <summary>A virtual connection: a byte stream to the server. All virtual connections share the game socket.</summary>
 public interface IVirtualTCP
 {
     /// <summary>Opens the connection. `onConnected` receives a `ConnectErrCode`, its message, and the pipe with the
@@ -11,9 +11,8 @@ public interface IVirtualTCP
     void Write2(byte[] data, int offset, int count);
 }
 
-/// <summary>One virtual connection. Only one thread may write at a time. Data is sent by `Flush` or when 4,096 bytes
-/// have collected. Writing is allowed at once, because the socket manager stores the data until the server has opened
-/// the connection.</summary>
+/// <summary>One virtual connection; several of them share one socket. Written data is sent by `Flush`, or when 4,096
+/// bytes have collected. Only one thread may write at a time.</summary>
 public sealed class VirtualTCP3 : IVirtualTCP
 {
     public const int MTU = 4096;

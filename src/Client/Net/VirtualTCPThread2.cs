@@ -46,7 +46,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         evt.Set();
     }
 
-    // --- Receiving
+    // --- The receiver thread: splits the incoming bytes into packets
 
     public void WorkReceiver()
     {
@@ -102,7 +102,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         return got;
     }
 
-    // --- Sending
+    // --- The sender thread: sends the queued frames
 
     public void WorkSender()
     {
@@ -130,7 +130,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         End("VirtualTCPSender");
     }
 
-    // Checks for overdue answers, but not in every round, because that takes a lock that writers need.
+    // Looks for overdue answers, but only every `CheckMilliseconds`, because this blocks the threads that write.
     void CheckWhenDue()
     {
         if (Environment.TickCount64 - latestCheck < CheckMilliseconds)
@@ -176,7 +176,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             bytes = bytes[socket.Send(bytes)..];
     }
 
-    // --- Pings, with which both sides report how much they have received
+    // --- Pings, with which each side reports how much it has received. None are sent while the game is paused
 
     static bool IsPaused => MainDataManager.instance != null && MainDataManager.instance.GetIsPause();
 
@@ -206,7 +206,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         if (received != 0 || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
         {
             socketManager.SetSendPingDateTime(DateTime.Now);
-            // Send the ping ahead of the queued frames, because the server waits for this acknowledgement.
+            // Send the ping ahead of the queued frames. It tells the server how much has arrived, and the server waits
+            // for that.
             SendAll(TCPPacket.EncodePING(received));
         }
         else

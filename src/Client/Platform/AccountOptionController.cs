@@ -14,10 +14,11 @@ public class AccountOptionController : Component
     public SceneObject? voiceTalkInfo;
     public Sprite? facebookSprite, platformSprite;
 
-    /// <summary>Deletes all settings. Only shown for debug accounts.</summary>
+    /// <summary>The button that deletes all saved settings. Only shown for debug accounts.</summary>
     public SceneObject? clearPrefs;
 
-    /// <summary>The last known states of the push switches.</summary>
+    /// <summary>Whether the player allows push notifications about the game, about news, and at night, as last reported
+    /// by the publisher.</summary>
     [State] public AllowPushNotification Game, Noti, Night;
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();

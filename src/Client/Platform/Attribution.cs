@@ -54,7 +54,8 @@ public class KochavaManager : SDKComponent
 
     public override void Init() => ServiceLog.Write("kochava", "init", ("appGuid", kochavaGUIDandroid), ("logLevel", "none"));
 
-    /// <summary>Logs an event. Does nothing if the publisher's SDK isn't available.</summary>
+    /// <summary>Writes an analytics event to `ServiceLog`. Does nothing if the publisher's SDK isn't
+    /// available.</summary>
     public void KochavaFireEvent(string event_key)
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.Alive() == true)

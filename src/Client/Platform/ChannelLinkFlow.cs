@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Links a sign-in channel, such as a social network, to the player's game. If the channel has another game or
-/// none, asks which game to continue.</summary>
+/// <summary>Links the player's saved game to a sign-in account, such as Google. If that account already has a saved
+/// game, asks the player whether to load it instead.</summary>
 public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant variant, ChannelLinkFlow.IDialogs dialogs)
 {
     const string LOAD = "불러오기", NEW_GAME = "새 게임 시작", CANCEL = "취소", LINK_FAILED = "계정 연동 실패";
@@ -23,8 +23,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         /// linking ends without a message.</summary>
         public bool TellsServerErrors { get; init; }
 
-        /// <summary>Restarts the game with the loaded player. Also closes the game connection, if there is
-        /// one.</summary>
+        /// <summary>Restarts the game after the player has linked an account, such as Google, and switched to the saved
+        /// game that belongs to it.</summary>
         public required Action RestartAfterLoad { get; init; }
         public required Action RestartAfterNewGame { get; init; }
 
@@ -33,20 +33,22 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         static readonly Alert failed2 = new(LINK_FAILED, "계정 연동에 실패하였습니다. 현재 데이터가 유지됩니다.");
         static readonly Alert failed3 = new(LINK_FAILED, "계정 연동에 실패하였습니다.\n현재 데이터가 유지됩니다.");
 
-        /// <summary>Messages and actions for linking a sign-in channel on the account page of the options.</summary>
+        /// <summary>The messages and actions for linking a sign-in account, such as Google, on the account page of the
+        /// options.</summary>
         public static readonly Variant AccountScreen = new(ok, failed, failed)
         {
             RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>The messages and actions for a player who links another sign-in method on the social tab of the
+        /// <summary>The messages and actions for linking a sign-in account, such as Google, on the social tab of the
         /// options.</summary>
         public static readonly Variant SocialTab = new(ok, failed, failed2)
         {
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>Messages and actions for linking a sign-in channel on the title screen.</summary>
+        /// <summary>The messages and actions for linking a sign-in account, such as Google, on the title
+        /// screen.</summary>
         public static readonly Variant ChannelPanel = new(new("계정 연동 성공", "계정 연동에 성공하였습니다.\n게임이 재시작됩니다."), failed3, failed3)
         {
             TellsServerErrors = true,
@@ -58,7 +60,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             RestartAfterNewGame = () =>
             {
                 if (Publisher is { } publisher)
-                    publisher.isSigned = false;   // The new player has to sign in again.
+                    // The new game belongs to the newly linked account, so the player must sign in again.
+                    publisher.isSigned = false;
                 VLSceneManager.LoadPatchScene();
             },
         };
@@ -84,7 +87,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    /// <summary>Links a channel. `showLinked` updates the screen's display of the link.</summary>
+    /// <summary>Links the player's saved game to his account with `channel`, such as Google. `showLinked` shows on the
+    /// screen whether they are linked.</summary>
     public void Connect(Halvern.CHANNEL channel, Action<bool> showLinked)
         => Publisher.OrNull()?.ConnectToChannel(channel, (result, code) =>
     {
@@ -125,7 +129,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             if (!string.IsNullOrEmpty(error))
                 GiveUp();
             else if (VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
-                // The linking goes on, because the SDK still waits for the player's choice.
+                // Don't cancel the linking of the account here, because the SDK still waits for the player's choice.
                 TellServerError(refusal);
             else if (!Guard.Run(() => AskToLoad(VLJson.ToObject<rk.UserLastLoginInfo>(text ?? ""))))
                 GiveUp();

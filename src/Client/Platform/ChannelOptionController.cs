@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The panel for linking and unlinking sign-in channels before the login. It has its own popups, because the
-/// game's aren't loaded yet.</summary>
+/// <summary>The panel in which the player links his account to a service such as Google, or unlinks it, before he logs
+/// in. It has its own popups, because those of the game aren't loaded yet.</summary>
 public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
 {
     public SceneObject? normalAlertPopup, normalConfirmPopup, normalAlertPopup2;
@@ -48,7 +48,8 @@ public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
             flow!.Connect(entry.Channel, isLinked => ShowLinked(entry, isLinked));
     }
 
-    // --- The panel's popups. Each is hidden before its callback runs, because the callback may show the next one
+    // --- Popups for linking and unlinking accounts. Each is hidden before its callback runs, because the callback may
+    // show the next one
 
     void showConfirmPopup(string title, string text, string btnOK, string btnCancel, Action? cbOk, Action? cbCancel)
         => Show(normalConfirmPopup, title, text, null, cbOk, cbCancel, btnOK, btnCancel);

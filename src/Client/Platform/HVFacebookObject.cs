@@ -57,7 +57,8 @@ public class HVFacebookObject : Component
         });
     }
 
-    // Requests the player's ids in the publisher's apps, and writes the one for this game to the log.
+    // Requests the ids that the player has in all of the publisher's Facebook apps, and writes the one for this game to
+    // the log.
     void CheckBusinessId() => SocialNetwork.Get("/me/ids_for_business", (apps, error) =>
     {
         if (apps == null)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens one of the publisher's promotions when this component starts.</summary>
+/// <summary>Opens an advertising page of the game's publisher when this component starts.</summary>
 public class HVPromotionViewer : Component
 {
     const int Location = 6;

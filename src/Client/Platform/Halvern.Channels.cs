@@ -2,7 +2,7 @@ using HalvernS;
 
 namespace Larkfield;
 
-// Sign-in channels: linking, resolving conflicts with other accounts, and unlinking.
+// Links the player's account to services with which he can sign in, such as Google, and unlinks it again.
 public partial class Halvern
 {
     /// <summary>Links a sign-in channel. `onRefused` runs if the player declines in the channel's own dialog. Screens
@@ -28,7 +28,8 @@ public partial class Halvern
         });
     }
 
-    // Keeps the game connected to its server while a channel's sign-in screens cover the game.
+    // Sets whether the game stays connected to its server in the background. It must while the sign-in page of an
+    // account provider, such as Google, covers the game.
     static void KeepConnected(bool on)
     {
         if (MainDataManager.instance.Alive())
@@ -75,8 +76,8 @@ public partial class Halvern
 
     ChannelConnectOption? FindOption(ChannelConnectOptionType type) => nChannelConnectOption?.FindLast(o => o.Type == type);
 
-    /// <summary>Answers the question that the last attempt to link an account has left open. `callback` receives
-    /// whether the SDK accepted the answer.</summary>
+    /// <summary>Answers what the SDK asks after an attempt to link an account, such as whether to load the game saved
+    /// there. `callback` receives whether this has succeeded.</summary>
     public void SelectChannelConnectOption(ChannelConnectOptionType channelConnectOptionType, Action<bool>? callback)
     {
         if (FindOption(channelConnectOptionType) is not { } option || nSession == null)
@@ -93,7 +94,8 @@ public partial class Halvern
         });
     }
 
-    /// <summary>Returns the id of the player with which the game continues after this choice.</summary>
+    /// <summary>Returns the id of the player whose saved game is used after this choice. There is a choice if the
+    /// account to link already belongs to another player.</summary>
     public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType)
         => FindOption(channelConnectOptionType)?.PlayerID ?? "";
 

@@ -7,8 +7,8 @@ public partial class Halvern
 {
     const int FAKEAD_PROMOTION = 100;
 
-    // Returns a handler that logs the states of a page. When one of the states in `answering` occurs, it calls `cb`
-    // once.
+    // Returns a callback for one of the publisher's web pages. It logs when the page opens, closes or fails, and calls
+    // `cb` once, at the first of the states in `answering`.
     static UIView.UIViewDelegate Report(string view, Action? cb, params UIViewState[] answering) => state =>
     {
         EngineLog.Info($"[Halvern] {view} {state}");
@@ -42,7 +42,8 @@ public partial class Halvern
         });
     }
 
-    /// <summary>Shows the publisher's start notice. Ignores `location`.</summary>
+    /// <summary>Shows the notice that the publisher displays at the start of the game. `location` has no
+    /// effect.</summary>
     public void ShowNotice(int location, Action? cb)
         => UIView.Show(Notice.INTRO, Report("Notice", cb, UIViewState.CLOSED, UIViewState.FAILED));
 

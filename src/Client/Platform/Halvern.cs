@@ -11,8 +11,7 @@ public partial class Halvern : SDKComponent
 {
     public enum CHANNEL { NONE = -1, FACEBOOK, GOOGLEPLUS, GAMECENTER, EVERYHALVERN }
 
-    /// <summary>The results of linking a channel. After `USED_CHANNELID`, `CONNECTION_MODIFIED` and `NEW_CHANNELID`,
-    /// the SDK waits for `SelectChannelConnectOption`.</summary>
+    /// <summary>The possible results when the player links a sign-in account, such as Google, to the game.</summary>
     public enum RESULT { COMPLETE, USED_CHANNELID, CONNECTION_MODIFIED, NEW_CHANNELID, FAILED, DISABLED }
 
     public static readonly string CHANNEL_CONNECT_DISABLED = L.T("계정연동이 비활성화 되어있습니다.")!;
@@ -70,7 +69,7 @@ public partial class Halvern : SDKComponent
         set => KeyValueStore.Set("GuestMode", value ? 0 : 1);
     }
 
-    /// <summary>Returns the SDK's code for a channel, or -1 if it has none.</summary>
+    /// <summary>Returns the SDK's code for a sign-in service such as Facebook, or -1 if it has none.</summary>
     public static int GetChannelCode(CHANNEL channel) => channel switch
     {
         CHANNEL.FACEBOOK => Facebook.CHANNEL_CODE,
@@ -81,7 +80,7 @@ public partial class Halvern : SDKComponent
 
     public static CHANNEL GetChannelCode(int code) => (uint)code < byCode.Length ? byCode[code] : CHANNEL.NONE;
 
-    /// <summary>Does nothing, because the patch scene starts the SDK with `Init(cb)`.</summary>
+    /// <summary>Does nothing, because `PatchScript` starts the publisher's SDK with `Init(cb)`.</summary>
     public override void Init() { }
 
     /// <summary>Initialises the SDK. `cb` receives whether it succeeded. After a failure it can be called
@@ -121,8 +120,8 @@ public partial class Halvern : SDKComponent
         GetCommonLogElement(null);
     });
 
-    /// <summary>Resets the sign-in. Called after a logout or after linking a channel, before the player returns to the
-    /// title.</summary>
+    /// <summary>Prepares for the next sign-in. Called after a logout or after linking an account such as Google, before
+    /// the player returns to the title.</summary>
     public void ResetSignIn(bool isForceNotGuestMode)
     {
         CancelLocalPushNotification("COOLTIME_FREE_SUMMON_WEAPON");
@@ -132,7 +131,7 @@ public partial class Halvern : SDKComponent
         flagNotice = true;
     }
 
-    // --- The current player and world
+    // --- Telling the publisher's SDK which character plays in which game world, and writing logs
 
     public void SetCharacter(string id)
     {
@@ -140,7 +139,8 @@ public partial class Halvern : SDKComponent
         Profile.SetCharacterID(id);
     }
 
-    /// <summary>Sets the world id that appears in the logs. `cb` runs when the log fields have been updated.</summary>
+    /// <summary>Sets the id of the game world that the publisher's SDK writes into its logs. `cb` then receives the
+    /// updated log fields.</summary>
     public void SetWorld(string id, Action<string?>? cb)
     {
         nSession?.SetWorld(id);
@@ -155,7 +155,8 @@ public partial class Halvern : SDKComponent
         waiting?.Invoke(elements);
     });
 
-    /// <summary>Logs the first start after the installation.</summary>
+    /// <summary>Reports the game's first start after the installation to the publisher's log. Later calls do
+    /// nothing.</summary>
     public void LogFirst()
     {
         if (KeyValueStore.GetInt("LogFirst") != 0)

@@ -12,7 +12,7 @@ public class HalvernCrash : SDKComponent
     public override void Init() => HVCrash.Init("ardent", CrittercismAndroidAppID);
 }
 
-/// <summary>The functions of the crash reporter. Only the first three work before `Init`.</summary>
+/// <summary>The functions of the crash reporter. Most have no effect before `Init`.</summary>
 public static class HVCrash
 {
     public static void Init(string gameCode, string crittercismAppID) => HVCrashAndroid.Init(gameCode, crittercismAppID);
@@ -120,7 +120,8 @@ public static class HVCrashAndroid
         }
     }
 
-    /// <summary>Reports an exception with its stack trace.</summary>
+    /// <summary>Passes an exception and its stack trace to the crash report plugin. `method` is the plugin's method to
+    /// call.</summary>
     internal static void Report(string method, Exception e)
     {
         if (Plugin is not { } plugin)

@@ -17,7 +17,7 @@ public class SDKManager : Component
     /// <summary>App events to send to the social network. One event is sent each second.</summary>
     public static readonly Queue<Action> FacebookLogQueue = [];
 
-    // A developer's player id, which replaces the one from the publisher, and the id typed before the login.
+    // The player id that developers set to replace the publisher's, and the id for which the list of worlds was loaded.
     static string? vl_pid, preLoginPID;
 
     public VLAndroidKeyboard? vlKeyboardMgr;
@@ -44,7 +44,7 @@ public class SDKManager : Component
     }
 
     // Creates the publisher's services. The crash reporter comes early, so that it reports crashes of the later ones.
-    // Services with `false` are started later by other code.
+    // `AddSDK(false)` doesn't initialize the service; other code does that later.
     void Init()
     {
         if (HalvernS.Facebook.CreateGameObject())
@@ -68,7 +68,7 @@ public class SDKManager : Component
         if (init)
         {
             Log.Info($"Init [{typeof(T).Name}] SDK");
-            Guard.Run(added.Init);   // Continues without the service if its initialization fails.
+            Guard.Run(added.Init);   // If this fails, the game continues without the SDK.
         }
         return added;
     }

@@ -6,7 +6,8 @@ public class SocialController : Component
 {
     public SceneObject? aosToggleBtn;
 
-    /// <summary>The content of the social page. It is collapsed whenever the page opens.</summary>
+    /// <summary>The part of the social page that `onToggle` shows or hides. It is hidden whenever the page
+    /// opens.</summary>
     public SceneObject? aosRootObject;
 
     /// <summary>Unused on this platform.</summary>

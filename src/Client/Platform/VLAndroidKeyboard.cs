@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The on-screen keyboard of a phone. On a desktop it is never open; the settings are only stored.</summary>
+/// <summary>The on-screen keyboard of a phone. It never opens on a desktop, so its settings have no effect
+/// there.</summary>
 public static class SoftKeyboard
 {
     public enum InputMode { AdjustPan, AdjustResize }
@@ -10,7 +11,7 @@ public static class SoftKeyboard
     public static bool IsInstalled { get; private set; }
     public static bool IsOpen => false;
 
-    /// <summary>Whether the text field that belongs to the keyboard is hidden.</summary>
+    /// <summary>Whether to hide the text field that a phone shows above its on-screen keyboard.</summary>
     public static bool HidesInput { get; set; }
     public static bool FullScreenEditing { get; set; } = true;
     public static bool SuppressSuggestions { get; set; } = true;

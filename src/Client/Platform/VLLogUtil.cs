@@ -27,8 +27,8 @@ public static partial class VLLogUtil
     public static string GetWorldId() => world_id;
     public static void SetWorldId(string wid) => world_id = wid;
 
-    /// <summary>Returns default values for the fields that every log contains. Used if the publisher doesn't provide
-    /// them.</summary>
+    /// <summary>Returns default values for the information about the player's device that the client sends at login.
+    /// Used if the publisher's SDK doesn't provide it.</summary>
     public static string GetTempCommonLog()
     {
         (string Key, string Value)[] fields =
@@ -104,7 +104,7 @@ public static partial class VLLogUtil
         SendEventOfHero("BUY_PRODUCT", ("PRODUCT_IDX", itemId));
     }
 
-    // --- Events for the social network
+    // --- Reporting purchases and the player's progress to the social network
 
     public static void SendBuyProductLog(int product_idx) => SendEventOfHero("BUY_PRODUCT", ("PRODUCT_IDX", product_idx));
     public static void SendLevelupLog(int level, int hero_idx)

@@ -145,7 +145,7 @@ public class VLNativeManager : SDKComponent
         MainDataManager.AddMainAction(Bundles.ReleaseUnused);
     }
 
-    // --- App events
+    // --- Reporting events for analytics
 
     public void FBLogEvent(string id, double valueToSum, Dictionary<string, object?> dic)
         => SDKManager.FacebookLogQueue.Enqueue(() => SocialNetwork.LogEvent(id, (float)valueToSum, dic));

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Keeps the game in landscape mode. Corrects the orientation when the game regains the focus. Some screens
-/// use portrait mode.</summary>
+/// <summary>Switches the game back to landscape mode if it is in portrait mode when it regains the focus.</summary>
 public class VLScreenManager : Component
 {
     [State] public static VLScreenManager? instance;

@@ -40,7 +40,7 @@ public partial class JsonStreamReader
 {
     public static bool IsDigit(char ch) => VLFromJson.IsDigit(ch);
 
-    // Truncates fractions, unlike the parser for the fields of records.
+    // Truncates a fraction: 2.7 becomes 2. `ParseNumber<int>` rounds it to 3.
     public int ParseInt() => checked((int)ParseLong());
     public long ParseLong()
         => VLFromJson.ParseDigit2(this) is var number && number is long whole ? whole : checked((long)(double)number);
@@ -116,7 +116,8 @@ public partial class JsonStreamReader
         return xbuf.AsMemory(0, text.Length);
     }
 
-    /// <summary>Reads the opening bracket and returns true, or reads null and returns false.</summary>
+    /// <summary>Reads the opening bracket `cBegin` and returns true, or reads `null` and returns false. Throws if
+    /// anything else comes next.</summary>
     public bool IsBeginWith(char cBegin)
     {
         var c = GetNonBlankC();
@@ -133,7 +134,8 @@ public partial class JsonStreamReader
         return true;
     }
 
-    /// <summary>Reads the closing bracket if it comes next. Skips a comma before it.</summary>
+    /// <summary>Skips a comma if one comes next. Then reads the closing bracket `cEnd` and returns true, or returns
+    /// false if something else follows.</summary>
     public bool IsTerminate(char cEnd)
     {
         if (GetNonBlankC() is var c && c == ',')

@@ -80,7 +80,8 @@ public partial class JsonStreamReader(TextReader reader)
     /// <summary>Returns the shared string with this text, so that equal strings are stored only once.</summary>
     public virtual string Intern(ReadOnlySpan<char> text) => SoftStringIntern.Intern(text);
 
-    /// <summary>Must be called after reading an opening bracket. Checks the nesting depth.</summary>
+    /// <summary>Must be called after each opening bracket. Throws an exception if the JSON is nested too
+    /// deeply.</summary>
     internal void Open()
     {
         if (++depth > VLJsonBase.MaxDepth)

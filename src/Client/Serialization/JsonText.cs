@@ -109,7 +109,8 @@ sealed class JsonText : TextWriter
             Write(separator);
     }
 
-    /// <summary>Writes a key. `key` starts with a comma, which is omitted for the first member.</summary>
+    /// <summary>Writes a member's name. `key` has the form `,"name":`, and its comma is omitted for the first
+    /// member.</summary>
     public void Key(string key) => Write(chars[count - 1] == '{' ? key.AsSpan(1) : key);
 
     public void Close(char bracket)

@@ -278,7 +278,7 @@ public sealed class JsonToken(Stream stream)
             ? real : throw new JsonError("...");
     }
 
-    /// <summary>Copies one value as JSON text, without whitespace.</summary>
+    /// <summary>Reads the next value and writes it to `w` as JSON text without whitespace.</summary>
     public void ParseToRaw(Stream w)
     {
         var c = PeekTokenFirstC();
@@ -360,7 +360,7 @@ public sealed class JsonToken(Stream stream)
         return dictionary;
     }
 
-    /// <summary>Reads an object into a new record. Skips members that have no matching field.</summary>
+    /// <summary>Reads a JSON object into a new record. Skips members that have no matching field.</summary>
     public T? ParseClassDirectT<T>(IVLRMetaT<T> mt)
     {
         var brace = ExpectOpen('{');

@@ -37,7 +37,7 @@ sealed class JsonWriter<V> : JsonWriter
     public override void ReplaceByPrettyDictionary() => write = (Action<JsonText, V>)JsonShapes.PrettyDictionary(typeof(V), json);
 }
 
-/// <summary>Creates the writers for all kinds of types.</summary>
+/// <summary>Creates for each type the function that writes its values as JSON.</summary>
 static class JsonShapes
 {
     static readonly Dictionary<Type, Delegate> scalars = new Delegate[]
@@ -142,7 +142,8 @@ static class JsonShapes
             foreach (var (key, value) in dictionary)
             {
                 text.Separate(separator);
-                // JSON keys must be strings, so put other types in quotation marks.
+                // JSON keys must be strings. The types named here are written with quotation marks anyway; others, such
+                // as numbers, need them added.
                 var quote = key is string or char or DateTime or UUID ? "" : "\"";
                 text.Write(quote);
                 name.Write(text, key);

@@ -26,7 +26,7 @@ sealed class RecordFields
     /// <summary>Returns the fields selected by the type's JSON attributes, with the keys that these define.</summary>
     public static RecordFields ToRead(Type type) => new(type, VLJsonBase.Fields<VLJsonToObject, VLJsonNoDefaultToObject>(type));
 
-    /// <summary>Returns all public fields, with their own names as keys.</summary>
+    /// <summary>Returns all public fields. Their names are the keys in the JSON.</summary>
     public static RecordFields ByName(Type type)
         => new(type, type.GetFields(BindingFlags.Public | BindingFlags.Instance).Select(field => (field.Name, field)));
 

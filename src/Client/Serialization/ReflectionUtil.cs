@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A common interface for fields and properties.</summary>
+/// <summary>Gives access to a field or a property, so that callers needn't distinguish between them.</summary>
 public interface IFieldOrPropertyXX
 {
     Type FieldType { get; }

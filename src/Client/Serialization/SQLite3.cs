@@ -43,8 +43,8 @@ public static partial class SQLite3
     }
 }
 
-/// <summary>Finds the setter for a result column: the record's field with exactly the same name. The column EXTRA_S
-/// contains JSON for several fields.</summary>
+/// <summary>Finds the field that a result column sets: the one with exactly the column's name. Only the column EXTRA_S
+/// sets several fields, from JSON.</summary>
 public static class VLliteMemberSetter<T>
 {
     public static ISQLiteMemberSetter<T>? Get(string columnName)

@@ -36,8 +36,8 @@ public static partial class SoftStringIntern
         return (int)((hash * factor) >> 32);
     }
 
-    // A hash table of weak references to strings. Readers take no lock, so a handle is never freed, only reused for
-    // another string.
+    // A hash table that finds strings without keeping unused ones in memory. Never free its weak handles, because other
+    // threads read them without a lock.
     sealed class InternList
     {
         struct StrWeak

@@ -173,7 +173,7 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? null : Convert.FromBase64String(new string(text));
     }
 
-    /// <summary>Returns the hash of a member's key that `IFJsonObject` receives.</summary>
+    /// <summary>Returns the hash by which an `IFJsonObject` recognizes the name of a member.</summary>
     public static int QHash(ReadOnlySpan<char> key)
     {
         var h = 0u;

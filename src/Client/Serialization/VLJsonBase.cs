@@ -17,7 +17,7 @@ public sealed class VLJsonConvert(bool convert) : Attribute
     public bool convert { get; } = convert;
 }
 
-/// <summary>What `VLJsonToObject` and `VLJsonToJson` have in common: whether a field is converted.</summary>
+/// <summary>Implemented by the attributes that tell whether a field is read from JSON or written to it.</summary>
 public interface VLA
 {
     bool convert { get; }
@@ -66,8 +66,9 @@ public abstract class VLJsonBase
     public static string? GetName<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => CheckSerialize<T>(fi, serializeClass) ? ExistAttribute<VLJsonName>(fi)?.name ?? fi.Name : null;
 
-    /// <summary>Returns the fields that are read from or written to JSON, each with its JSON key. A type's own fields
-    /// come before the inherited ones.</summary>
+    /// <summary>Returns the fields of a class that are read from JSON or written to it, each with its JSON key. The
+    /// type arguments are the attributes for reading or those for writing. A class's own fields come before the
+    /// inherited ones.</summary>
     internal static IEnumerable<(string Key, FieldInfo Field)> Fields<TDirection, TNoDefault>(Type type)
         where TDirection : Attribute, VLA where TNoDefault : Attribute
     {

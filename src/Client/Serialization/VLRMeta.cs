@@ -49,8 +49,8 @@ public interface IVLRFld_MetaV<T, V> : IVLRFld_MetaT<T>
     V GetValue(T o);
 }
 
-/// <summary>The base class for type metadata. Implements the untyped members by calling the typed ones. By default, a
-/// type can't be read from a column and has no fields.</summary>
+/// <summary>The base class for type metadata. Types that can be read from a database column override `FromSQLiteT`, and
+/// types with fields override `GetFieldMetaT`.</summary>
 public abstract class VLRF_T<T> : IVLRMetaT<T>
 {
     public virtual T? NewInstanceT() => Activator.CreateInstance<T>();

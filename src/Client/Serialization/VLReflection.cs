@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Finds record types by the class names that layouts and scripts use.</summary>
+/// <summary>Finds the class of a data record by the name that layouts and scripts use for it.</summary>
 public static class VLReflection
 {
     public static Type? getTypeByCName(string cname) => RkTypes.maps.GetValueOrDefault(cname);

@@ -64,8 +64,7 @@ public sealed class VLToJson : VLJsonBase
         };
     }
 
-    /// <summary>Registers a custom writer for a type. It also applies to fields of record types that have already been
-    /// written.</summary>
+    /// <summary>Makes `f` write all values of this type.</summary>
     public void RegisterType(Type type, Action<TextWriter, object?> f) => Writer(type).Replace(f);
 
     /// <summary>Writes dictionaries of this type with one entry per line.</summary>

@@ -12,7 +12,7 @@ public static class DamagedFiles
         $"{what} 파일이 손상되어 새로 시작합니다.\n원래 파일은 지우지 않고 {Path.GetFileName(Path.GetDirectoryName(keptAs))} 폴더에 두었습니다.\n"
         + Path.GetFileName(keptAs));
 
-    /// <summary>Returns the next message for the player, or null if there are no more.</summary>
+    /// <summary>Returns the next message about a damaged file, or null if the player has seen all of them.</summary>
     public static string? NextNotice() => untold.TryDequeue(out var text) ? text : null;
 
     [ResetAt(Moment.Exit)]

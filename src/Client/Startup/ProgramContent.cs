@@ -16,7 +16,8 @@ public static class ProgramContent
         MotiveConst.DefineLayers();
     }
 
-    /// <summary>Opens the program's content. Call it before the first scene is loaded.</summary>
+    /// <summary>Loads the content that comes with the program, such as its font and sprites. Call it before the first
+    /// scene is loaded.</summary>
     public static void Open(string folder)
     {
         DefineNames();

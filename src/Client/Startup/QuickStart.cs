@@ -15,8 +15,8 @@ public sealed class QuickStart : Component
     /// <summary>The error that has stopped the quick start, or null.</summary>
     public static string? Fault { get; private set; }
 
-    /// <summary>Begins the quick start. `prepareWorld` is called with the account's id before the list of heroes is
-    /// requested. `open` is the screen or popup to open at the end.</summary>
+    /// <summary>Starts the game without any input, and opens the screen or popup `open` at the end. Calls
+    /// `prepareWorld` with the account's id before it requests the list of heroes.</summary>
     public static void Begin(Action<string>? prepareWorld, string? open)
     {
         Fault = null;

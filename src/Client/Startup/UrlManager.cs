@@ -33,7 +33,7 @@ public static class UrlManager
     static string Make(string format, params ReadOnlySpan<object?> parts)
         => string.Format(CultureInfo.InvariantCulture, format, parts);
 
-    /// <summary>Adds "http://" to the info server's address if it has no scheme.</summary>
+    /// <summary>Adds "http://" to a server's address if it has no scheme.</summary>
     public static string checkPre(string addr) => addr.StartsWith("http", StringComparison.Ordinal) ? addr : "http://" + addr;
 
     public static string GetURLClientInfo(string addr) => Make(URL_FORMAT_CLIENT_INFO, checkPre(addr));

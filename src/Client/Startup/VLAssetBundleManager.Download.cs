@@ -33,7 +33,7 @@ public static partial class VLAssetBundleManager
     public static int GetCodeDownload() => codeDownload;
     public static void InitCodeDownload() => codeDownload = 0;
 
-    /// <summary>The number of files downloaded and verified in the last run.</summary>
+    /// <summary>The number of files that the last download attempt has downloaded and verified.</summary>
     public static int GetCountDownload() => countDownload;
     public static void InitCountDownload() => countDownload = 0;
 

@@ -3,7 +3,7 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-// Manages the files in the content folder.
+// Checks the size and hash of downloaded files, and deletes files that are no longer needed.
 public static partial class VLAssetBundleManager
 {
     static readonly HashSet<string> usedExts = [".db", ".db-journal"];
@@ -29,7 +29,7 @@ public static partial class VLAssetBundleManager
         return result;
     }
 
-    /// <summary>Deletes a file. Also returns true if the file doesn't exist or is write-protected.</summary>
+    /// <summary>Deletes a file, unless it is write-protected. Returns false only if deleting it has failed.</summary>
     public static bool deleteFile(string filePath)
     {
         var file = new FileInfo(filePath);

@@ -14,7 +14,8 @@ public static class VLAssetManager
     const string TEMPLATES = "prefabs";
     static readonly HashSet<string> folders = [POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, PREF_EFFECT, MINIMAP];
 
-    /// <summary>Clears the cached template, so that tests can use other templates with the same name.</summary>
+    /// <summary>Clears the template that was loaded last, so that the next test can use another one with the same
+    /// name.</summary>
     [ResetAt(Moment.Exit)]
     internal static void Forget() => cachedPrefab = null;
 
@@ -27,8 +28,7 @@ public static class VLAssetManager
     public static T? Load<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAsset<T>(bundleName == PREFAB || folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
-    /// <summary>Loads an asset in the background. Unlike `Load`, it treats "prefab" as an ordinary bundle
-    /// name.</summary>
+    /// <summary>Loads an asset in the background. Accepts the same bundle names as `Load`, except "prefab".</summary>
     public static AsyncAssetRequest<T> LoadAsync<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAssetAsync<T>(folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
@@ -57,7 +57,8 @@ public static class VLAssetManager
     public static SceneObject? Instantiate(string bundleName, string name, bool startState)
         => Instantiate<SceneObject>(bundleName, name, startState);
 
-    /// <summary>Creates a copy below `parent` and keeps the template's local position.</summary>
+    /// <summary>Creates an object from the template `name`, as a child of `parent`. It has the template's local
+    /// position.</summary>
     public static T? InstantiateXToParent<T>(string bundleName, string name, Transform parent, bool startState)
         where T : EngineObject
         => Make<T>(bundleName, name, startState, o => o.Instantiate(parent.Object, StartState<T>(startState)));
@@ -73,7 +74,8 @@ public static class VLAssetManager
             o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
                 active: StartState<T>(startState)));
 
-    // Returns whether a copy is active at first. Null means like its template, as always for copies of components.
+    // Returns whether a new copy is active, or null to keep the template's state. `startState` only applies if the
+    // template is a `SceneObject`, not a component.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;
 
     static T? Make<T>(string bundleName, string name, bool startState, Func<SceneObject, SceneObject> copy) where T : EngineObject

@@ -146,8 +146,7 @@ public static class VLPluginManager
         return client.Value.Send(new(method, url), HttpCompletionOption.ResponseHeadersRead, limit.Token);
     }
 
-    // Whether the exception means that the server can't be reached. All types except `HttpRequestException` are caused
-    // by a malformed URL.
+    // Whether the request failed because the server can't be reached, or because the URL is malformed.
     static bool IsUnreachable(Exception e)
         => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 

@@ -39,7 +39,7 @@ public sealed class VLSceneManager : Component
             onSceneLoadDone += d;
     }
 
-    /// <summary>Resets the manager on return to the title. The host object is destroyed and created again when
+    /// <summary>Removes the scene manager when the game returns to the title. It is created again when
     /// needed.</summary>
     [ResetAt(Moment.Title)]
     public static void Clear()
@@ -53,7 +53,7 @@ public sealed class VLSceneManager : Component
 
     public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
 
-    /// <summary>Makes the next call load the main scene again, even if it is already loaded.</summary>
+    /// <summary>Makes the next request for the main scene load it again, even if it is already loaded.</summary>
     public static void ForgetLevel()
     {
         if (instance.Alive())
@@ -161,7 +161,8 @@ public sealed class VLSceneManager : Component
         Guard.Tell(listeners, listener => listener());
     }
 
-    /// <summary>Loads a scene in addition to the others and makes it the active one. Run this as a routine.</summary>
+    /// <summary>Loads a scene in addition to the others and makes it the active one. This is a coroutine: run it with
+    /// `StartRoutine`.</summary>
     public static IEnumerator LoadAsyncAndActive(string sceneName)
     {
         yield return VLAssetBundleManager.LoadSceneAsync(sceneName, LoadSceneMode.Additive);

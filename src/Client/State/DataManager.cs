@@ -47,10 +47,11 @@ public abstract class DataManager
 
     public virtual void InitEvent() { }
 
-    /// <summary>The number of records in the manager's main list.</summary>
+    /// <summary>The number of records that the manager holds, for example the number of items in
+    /// `ItemDataManager`.</summary>
     public virtual int getDataCount() => 0;
 
-    /// <summary>The type of the records in the manager's main list.</summary>
+    /// <summary>The type of the records that this manager provides to lists.</summary>
     public virtual Type getDataType() => throw new NotSupportedException("getDataType Not Implemented");
 
     /// <summary>Adds a listener to the event with this name. Does nothing if there is no such event. To remove the

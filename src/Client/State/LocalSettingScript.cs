@@ -12,7 +12,8 @@ public partial class LocalSettingScript
         InitLocalSetting();
     }
 
-    /// <summary>Computes the static fields from the loaded settings, `s_settings`.</summary>
+    /// <summary>Sets the static fields of this class, such as `hideWeaponStates`, which comes from the loaded
+    /// settings.</summary>
     public static void InitLocalSetting()
     {
         S_IPHONEX_BG_EXT_X = S_IPHONEX_BG_EXT_Y = int.MaxValue;

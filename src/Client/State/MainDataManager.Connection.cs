@@ -61,8 +61,8 @@ public partial class MainDataManager
     /// millisecond and allocates a lot.</summary>
     internal static Func<int> SystemReachability = () => NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
 
-    /// <summary>The kind of network: 0 none, 1 mobile, 2 local. A server on this machine always counts as
-    /// reachable.</summary>
+    /// <summary>Returns the kind of network: 0 for none, 1 for a mobile network, 2 for any other. Always returns 2 if
+    /// the game server runs on this machine.</summary>
     internal static int Reachability()
         => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine
             ? 2 : SystemReachability();
@@ -94,8 +94,8 @@ public partial class MainDataManager
 
     // --- Pausing
 
-    /// <summary>Whether the program is paused. False while a screen of the platform, such as the store's, covers the
-    /// game.</summary>
+    /// <summary>Whether the program is paused and sends no pings. Pings continue while a screen of the platform, such
+    /// as the store's, covers the game.</summary>
     public bool GetIsPause() => isPause && !isBackroundSendPing;
 
     public void SetIsBackroundSendPing(bool on) => isBackroundSendPing = on;
@@ -133,7 +133,7 @@ public partial class MainDataManager
         if (socketManager is not { } manager)
             return;
         if (unitMgr?.MAIN_UNIT != null)
-            unitMgr.CatchUpAfterSleep();   // If the connection is lost, this call waits until it is restored.
+            unitMgr.CatchUpAfterSleep();   // corrects the game's clock if the computer has slept
         if (manager.IsProcessingReconnect)
             StartRoutine(checkReconnected());
         else

@@ -46,11 +46,10 @@ public partial class MainDataManager
 
     internal static void Toast(string? text) => PopupManager.ToastAlert(text, ToastPopup, 2);
 
-    /// <summary>
-    /// Creates the handler for a reply. It shows errors, and passes successful replies to `use`.
+    /// <summary> Creates the handler for a reply. It shows errors, and passes successful replies to `use`.
     ///
-    /// While the player's data is being loaded after the login, errors end the session, as with `OnVitalReply`.
-    /// </summary>
+    /// While the player's data is being loaded after the login, an error ends the session, because the game can't start
+    /// without this data. </summary>
     public static Action<T, APIError?> OnReply<T>(Action<T> use) => (reply, error) =>
     {
         if (instance.OrNull() is not { } hub)
@@ -88,7 +87,8 @@ public partial class MainDataManager
             showDisconnectPopup(title, text, ReturnToTitle);
     }
 
-    /// <summary>Whether the game is still in the patch or server scene.</summary>
+    /// <summary>Whether the game is still starting, in the scene "Patch" (the title) or "Server" (the choice of a
+    /// world).</summary>
     public bool IsPrevScene()
     {
         Log.Info($"IsEnterUIDefault:{IsLoadedUIDefault}");
@@ -114,8 +114,8 @@ public partial class MainDataManager
         Enabled = false;   // disabling this component closes the connection
         var isStart = IsPrevScene();
         if (!isStart && LoadingController.GetActiveLoadingController())
-            // Hide the loading screen only if it is visible. Otherwise the start scene, which is the dialog's
-            // background, would be unloaded.
+            // `SetLoading` may also unload the scene behind the dialog, so call it only while the loading screen is
+            // visible.
             LoadingController.SetLoading(false);
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // no request is waiting any more
         EndLoading();   // otherwise the loading cover of an unanswered request would lie over the dialog

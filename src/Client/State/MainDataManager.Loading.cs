@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Loading covers for requests, time-triggered actions, and the network status text.
+// The popup that covers the screen during requests, actions that run at certain times of day, and the text about the
+// state of the network.
 public partial class MainDataManager
 {
     /// <summary>The start of the text that is shown while the connection is being checked ("Checking the
@@ -16,18 +17,19 @@ public partial class MainDataManager
     List<OnTimeAction>? onTimeActions;
     internal IEnumerable<string> TimedKeys => (onTimeActions ?? []).Select(a => a.timeKey);
 
-    /// <summary>Keeps the routine `checkLoadingIndicator` running while the reconnect popup is open.</summary>
+    /// <summary>Whether the loading indicator must stay hidden, because the player is being asked whether to
+    /// reconnect.</summary>
     internal bool isCheckLoadingIndicatorText;
     internal string? loadingIndicatorText;
 
     public class OnTimeAction
     {
-        /// <summary>The key of a row in the table of time conditions, such as opening hours. The action runs when this
-        /// condition becomes true.</summary>
+        /// <summary>The key of a time condition, such as opening hours. `action` runs when the condition becomes
+        /// true.</summary>
         public string timeKey = "";
         public Action action = () => { };
 
-        /// <summary>Whether the time condition was met at the last check.</summary>
+        /// <summary>Whether the condition `timeKey` was met at the last check.</summary>
         public bool lastStatus;
     }
 
@@ -49,8 +51,8 @@ public partial class MainDataManager
 
     public static void DelayUnloadSceneIStatic(string sceneName) => Scenes.Unload(sceneName);
 
-    /// <summary>Runs the action each time the time condition with the key `s` becomes true, for example at an opening
-    /// hour. Can be called from any thread.</summary>
+    /// <summary>Runs the action each time a time condition becomes true, for example at an opening hour. `s` is the
+    /// condition's key in the table TIME_CONDITION. Can be called from any thread.</summary>
     public void AddOnTimeAction(string s, Action a) => AddMainAction(() =>
     {
         var entry = new OnTimeAction { timeKey = s, action = a, lastStatus = TimerUtil.CheckKey(s) };
@@ -84,8 +86,8 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Hides the loading indicator while the reconnect popup is open, and stores its last text for the next
-    /// attempt.</summary>
+    /// <summary>Hides the loading indicator while the reconnect popup is open. Keeps its text, which is shown again
+    /// when the player tries to reconnect.</summary>
     internal IEnumerator checkLoadingIndicator()
     {
         while (isCheckLoadingIndicatorText)

@@ -115,7 +115,7 @@ public partial class MainDataManager
     public void load(Action act)
     {
         DataManagerInitDoneAction = act;
-        // Start counting again, because `load` runs once more when the player retries a refused login.
+        // `load` runs again when the player retries a refused login.
         initDoneCnt = 0;
         RunManagers(manager => manager.Init());
     }

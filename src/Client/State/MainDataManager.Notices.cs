@@ -46,8 +46,7 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Creates the layout named by the message. Runs the message's script on it, unless the layout has its own
-    /// script.</summary>
+    /// <summary>Shows a notice. The message names its layout, and can name a script that fills it.</summary>
     public static SceneObject? DoLua(SessionMessage msg)
     {
         var slotName = string.IsNullOrEmpty(msg.StringValue) ? PlainSlot : msg.StringValue;
@@ -68,7 +67,8 @@ public partial class MainDataManager
         return slot;
     }
 
-    /// <summary>Shows the publisher's notice if it is due and doesn't interrupt anything.</summary>
+    /// <summary>Shows the publisher's notice once after each login, but not during a tutorial, a dungeon or a
+    /// cutscene.</summary>
     public static void CheckNotice()
     {
         var isTutorial = areaNpcMgr?.IsTutoStage() == true;

@@ -47,7 +47,7 @@ public partial class MainDataManager
         ["FRIEND_STATUS"] = m => frdMgr!.UpdateRelation(m.Msg, m.StringValue),
         ["FRIEND_LOGIN_INFO"] = m => WithOnlineState(m, seq => frdMgr!.updateFriendInfo(seq, m.IntValue, m.StringValue)),
 
-        // The party
+        // Messages about the player's party
         ["PARTY_REQUESTED"] = m => WithNumber(m.StringValue, seq => partyMgr!.GetInvitedParty(m.Msg, seq)),
         ["PARTY_JOIN_REQUEST"] = m =>
             WithNumber(m.StringValue,
@@ -98,7 +98,7 @@ public partial class MainDataManager
         ["DICE_RESULT"] = ShowDiceLater,
         ["DICE_REWARD_RESULT"] = m => itemMgr!.AddDiceItem(m),
 
-        // The guild
+        // Messages about guilds, join requests and invitations
         ["GUILD_RES_INFO_UPDATE"] = m => WithNumber(m.StringValue, value => guildMgr!.changeUserGuildResInfo(m.Msg, value)),
         ["GUILD_REQUEST"] = m => WithNumber(m.StringValue, seq => guildMgr!.InvitedFromGuild(m.Msg, m.IntValue, seq)),
         ["GUILD_ACCEPTED"] = m => guildMgr!.GuildAccepted(m.Msg, false),

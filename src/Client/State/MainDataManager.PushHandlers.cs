@@ -2,7 +2,7 @@ using vw;
 
 namespace Larkfield;
 
-// The longer handlers of push messages.
+// Handlers of the server's push messages that are too long for the table in `MainDataManager.Push.cs`.
 public partial class MainDataManager
 {
     /// <summary>The number of players ahead of this one in the queue for a full world; -1 until the server has reported
@@ -18,8 +18,8 @@ public partial class MainDataManager
     public void SetServerScriptObject(SceneObject? go) => serverScriptObject = go;
     public static void SetGuildRvrInfo(GuildRvrInfoController? grc) => guild_rvr_ctrl = grc;
 
-    /// <summary>Enters the world when this client reaches the front of the entry queue. Both the server and the waiting
-    /// screen call this; only the first call has an effect.</summary>
+    /// <summary>Enters the world when the player has reached the front of the entry queue. Called by both the server's
+    /// message and the waiting screen; only the first call has an effect.</summary>
     public void EnterWorld(bool isServerPush)
     {
         Log.Info($"[EnterWorld] {!serverScriptObject.Alive()} {isServerPush}");
@@ -45,7 +45,7 @@ public partial class MainDataManager
             hub.showDisconnectPopup(title, text, hub.ReturnToTitle);
     }
 
-    // --- Results
+    // --- Showing the result of a stage or match
 
     static void ShowResult(SessionMessage m, bool isStage)
     {
@@ -95,7 +95,8 @@ public partial class MainDataManager
         unitMgr!.updateUnitExp(gain);
     }
 
-    // Adds experience to the total that the stage shows at its end. Returns false for an unknown quest.
+    // Adds experience that was earned in the current stage to the total that is shown at its end. Returns false if it
+    // is the reward of an unknown quest.
     static bool AddToStage(rk.ExpInfo gain, int exp)
     {
         if (gain.LOG_TYPE == "QUEST_REWARD_RECEIVE")

@@ -28,7 +28,7 @@ public partial class MainDataManager
         loadingIndicatorText = null;
         countReduceAutoReconnectSec = 0;
         isAskingReconnect = isCheckLoadingIndicatorText = true;
-        // Remove the loading cover, because it would hide the question.
+        // Remove the loading cover, because it would hide the question whether to reconnect.
         PopupManager.showLoadingPopup(false);
         if (EffectInFront() is { } effect)
             effect.onDisable += AskReconnect;
@@ -83,7 +83,8 @@ public partial class MainDataManager
         if (!popup.Alive())
             return;
         popup.SetActive(false);
-        PopupManager.close(popup);   // has no effect in the server scene, which keeps its popup for later use
+        // has no effect while the player selects a world, because that screen reuses its popup
+        PopupManager.close(popup);
     }
 
     void tryReconnect()
@@ -95,7 +96,7 @@ public partial class MainDataManager
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator)
         {
             if (!string.IsNullOrEmpty(loadingIndicatorText))
-                // Show this text first, because the indicator returns to its previous text after the reconnect.
+                // The indicator returns to its previous text after the reconnect, so show that text first.
                 indicator.Show(loadingIndicatorText);
             indicator.Show(GetReconnectText(L.T(POSTFIX_CHECK_NETWORK_RETRY_TEXT)));
         }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Registers the classes that scripts can use.
+// Registers the C# classes that Lua scripts can use.
 public partial class MainDataManager
 {
     static bool user_data_inited;

@@ -19,7 +19,7 @@ public partial class MainDataManager
         ?? AudioMixer.Read("Silent",
             """<Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voices" volume="Voicevol" /></Mixer>""");
 
-    // --- Loading images
+    // --- The images on loading screens
 
     public static IReadOnlyDictionary<string, List<string>> LOADING_RESOURCE_ASSET_NAME => loadingResourceAssetName;
 
@@ -96,10 +96,10 @@ public partial class MainDataManager
         return string.Create(CultureInfo.InvariantCulture, $"{stageType}_{hero.HERO_IDX}_{hero.USER_SEQ}");
     }
 
-    /// <summary>Whether the store sells passes ("Y" or "N").</summary>
+    /// <summary>Whether the store sells passes, which give goods every day ("Y" or "N").</summary>
     public static string GetFlatrateYN() => KeyValueStore.GetText("FLATRATE_YN", "Y");
 
-    // --- The screen
+    // --- The UI root and the camera
 
     /// <summary>Returns the UI root that survives scene changes.</summary>
     public static Transform? getUIRootTransform()

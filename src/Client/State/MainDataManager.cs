@@ -2,10 +2,10 @@ namespace Larkfield;
 
 /// <summary>
 /// The centre of the player's state. It creates the data managers and loads them, runs actions of other threads on the
-/// main thread, and owns the connection. It exists from the server scene until the return to the title.
+/// main thread, and owns the connection. It is created when the player can choose a game world, and destroyed when he
+/// returns to the title.
 ///
-/// It updates before all other components, so that screens see the data of new replies. Disabling it ends the session;
-/// actions that are still queued are then dropped by `Clear`.
+/// It updates before all other components, so that screens see the data of new replies. Disabling it ends the session.
 /// </summary>
 [UpdatesFirst]
 public partial class MainDataManager : Component
@@ -23,8 +23,7 @@ public partial class MainDataManager : Component
     /// <summary>Whether the main screens have been loaded. Errors then no longer lead back to the title.</summary>
     public bool IsLoadedUIDefault;
 
-    /// <summary>Whether the server reads its data tables from files of its own. The server reports this at the
-    /// connection.</summary>
+    /// <summary>Whether the server has reported that it reads its data tables from local files.</summary>
     public bool IS_LOCAL { get; set; }
 
     /// <summary>Queues an action for the main thread. Can be called from any thread. Actions run in order at the start
@@ -103,13 +102,14 @@ public partial class MainDataManager : Component
     public static void Clear()
     {
         Log.Info("[MainDataManager.Clear]");
-        close();   // already closed, unless this component was never enabled
+        close();   // closes the session if that hasn't happened yet
         onMainThread.Clear();
         loadingResourceAssetName.Clear();
         BattleServerId = 0;
         PREV_LOADING_INDICATOR_TEXT = CURRENT_LOADING_INDICATOR_TEXT = null;
         loading_cnt = 0;   // otherwise a request that was never answered would keep the screen covered
-        KBattleScript.InitHoldLoading();   // Ends the wait for a field that the player will no longer enter.
+        // Drop the actions that should run in the next field, because the player won't enter it.
+        KBattleScript.InitHoldLoading();
         ForgetManagers();
         user_data_inited = false;
         instance = null;

@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Provides one table of the static data. `ThreadInit` runs on a loader thread, in parallel with other tables.
-/// `InitSerial` runs for one provider after the other, once all tables are loaded. After that, lookups share one
-/// read-only connection and run one at a time. Each loader thread has its own connection.</summary>
+/// <summary>Provides one table of the static data. First, `ThreadInit` loads the tables in parallel on several threads.
+/// Once all are loaded, `InitSerial` is called for one table after the other.</summary>
 public abstract class DataProvider
 {
     static readonly object lock2 = new();
@@ -15,7 +14,7 @@ public abstract class DataProvider
     /// <summary>Providers with a higher priority are loaded first.</summary>
     public int priority;
 
-    /// <summary>The table's name.</summary>
+    /// <summary>The name of the table in the static database that this provider reads.</summary>
     public abstract string RESOURCE_NAME { get; }
 
     public virtual void InitSerial() { }

@@ -93,7 +93,8 @@ static class TableKey
         foreach (var row in rows)
             if (key(row) is { } k)
                 index[k] = row;
-        if (index.Count < rows.Count / 2)   // Free the memory that wasn't needed because many rows have the same key.
+        // Many rows had the same key, so free the memory that was reserved for them.
+        if (index.Count < rows.Count / 2)
             index.TrimExcess();
         return index;
     }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Looks up the rows for a list of keys.</summary>
+/// <summary>Finds the rows of a data table whose key is in a list.</summary>
 static class KeyLists
 {
     /// <summary>Returns the rows in which `value`, a column or an SQL expression, equals one of the keys. For an

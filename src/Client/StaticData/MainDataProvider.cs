@@ -6,13 +6,14 @@ public partial class MainDataProvider : Component
 {
     public static MainDataProvider? instance;
 
-    /// <summary>The path of the current database. The providers open it when they need it.</summary>
+    /// <summary>The path of the SQLite file that contains the game's static tables.</summary>
     [HiddenFromScripts]
     public static string SQLiteDBFullPath = "";
 
     static bool firstTime = true;
 
-    /// <summary>An object that is hidden when the game data is loaded.</summary>
+    /// <summary>`init` hides this object before it loads the game data. If null, it hides the object named
+    /// "Basic".</summary>
     public SceneObject? OtherLayer;
 
     // Registers the types when this class is first used. A field initialiser might run earlier.
@@ -34,7 +35,8 @@ public partial class MainDataProvider : Component
 
     public static void loadHashInfo2(Action cb, bool isRelease) => StaticDataLoad.Begin(cb, isRelease);
 
-    /// <summary>Called on the return to the title. Cancels a running load, whose callback then doesn't run.</summary>
+    /// <summary>Discards the data tables on the return to the title. If they are still being loaded, the load's
+    /// callback doesn't run.</summary>
     [ResetAt(Moment.Title)]
     public static void Clear()
     {
@@ -43,7 +45,7 @@ public partial class MainDataProvider : Component
         instance = null;
     }
 
-    /// <summary>Creates the providers for a load. Their tables aren't loaded yet.</summary>
+    /// <summary>Creates the providers of the static data. Their tables are loaded later.</summary>
     public static List<DataProvider> initProviderList()
     {
         try
@@ -99,7 +101,7 @@ public partial class MainDataProvider : Component
         ?? typeof(SceneObject).Assembly.GetType("Larkfield.Engine." + name)
         ?? typeof(System.Numerics.Vector3).Assembly.GetType(name);
 
-    /// <summary>Sorts providers by descending priority.</summary>
+    /// <summary>Sorts data providers in the order in which they are loaded: by descending priority.</summary>
     public sealed class ProvSort : IComparer<DataProvider>
     {
         public int Compare(DataProvider? x, DataProvider? y) => y!.priority.CompareTo(x!.priority);

@@ -90,7 +90,7 @@ public sealed class SQLiteConnection : IDisposable
     IEnumerable<V> FirstColumn<V>(string query, object[] args, Func<sqlite3_stmt, int, V> read)
         => Rows<V>(query, args, statement => () => read(statement, 0));
 
-    // Runs a query. `prepareReader` is called once per statement, and the reader that it returns once per row.
+    // Runs a query, and reads each row with the function that `prepareReader` returns.
     IEnumerable<V> Rows<V>(string query, object[] args, Func<sqlite3_stmt, Func<V>> prepareReader)
     {
         lock (db)

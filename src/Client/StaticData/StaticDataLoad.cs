@@ -41,7 +41,8 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
         }
         info = reply.info ?? "";
         Log.Info("======> " + info);
-        if (!IsHash(info))   // Accept only a hash, because the text becomes part of a file name and a URL.
+        // Accept only the hash that names the database, because it becomes part of a file name and a URL.
+        if (!IsHash(info))
         {
             Fail();
             return;

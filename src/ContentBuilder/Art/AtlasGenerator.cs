@@ -83,7 +83,7 @@ sealed class AtlasGenerator(string art, IconSet icons)
             sprite = Inherit(sprite, style);
         }
         var size = sprite.Numbers("size", 2);
-        // Both attributes contain four numbers: left, top, right, bottom.
+        // `outset` and `slice` each contain four numbers: left, top, right, bottom.
         var outset = sprite.Has("outset") ? sprite.Numbers("outset", 4) : new float[4];
         var slice = sprite.Has("slice") ? sprite.Numbers("slice", 4) : new float[4];
         var (width, height) =
@@ -125,7 +125,7 @@ sealed class AtlasGenerator(string art, IconSet icons)
         }
     }
 
-    // Creates the sprite's entry in the atlas's index, where borders count from the edge of the whole picture.
+    // Creates the sprite's entry in the atlas's index. Its borders include the `outset` around the sprite.
     static AtlasSprite ToSprite(Drawn d, (int Page, SKPointI At) position)
     {
         var (slice, outset) = (d.Slice, d.Outset);

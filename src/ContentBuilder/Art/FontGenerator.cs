@@ -20,7 +20,8 @@ sealed class FontGenerator(string art) : Generator("Font")
 /// <summary>Access to the art packages that tools/fetch-art.sh installs.</summary>
 static class Installed
 {
-    /// <summary>Returns a text that changes whenever the installed packages change; empty if there are none.</summary>
+    /// <summary>Returns a text that changes whenever tools/fetch-art.sh installs other packages. Empty if none are
+    /// installed.</summary>
     public static string Version(string folder)
     {
         var path = Path.Combine(folder, "installed");

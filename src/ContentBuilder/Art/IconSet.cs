@@ -32,7 +32,8 @@ sealed partial class IconSet(string folder)
         return whole.Detach();
     });
 
-    /// <summary>Loads an installed font by its path in node_modules. Used for pictures with text.</summary>
+    /// <summary>Loads one of the fonts that `tools/fetch-art.sh` installs with npm. `file` is its path in the folder
+    /// node_modules.</summary>
     public SKTypeface Typeface(string file) => fonts.GetOrAdd(file, f =>
     {
         var path = Path.Combine(folder, "node_modules", f);

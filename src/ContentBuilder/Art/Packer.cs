@@ -10,7 +10,8 @@ sealed class Packer(int pageSize)
     readonly List<int> heights = [Gap];
     int x = Gap, y = Gap;
 
-    /// <summary>The used height of each page, in pixels.</summary>
+    /// <summary>How many pixels of each page's height are filled, from the top. A page is a picture that contains many
+    /// sprites.</summary>
     public IReadOnlyList<int> Heights => heights;
 
     public (int Page, SKPointI At) Place(SKSizeI size)

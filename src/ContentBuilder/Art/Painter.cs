@@ -2,15 +2,25 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws the layers of a sprite. Each layer is drawn on a shape: the sprite's own rounded box, or the shape
-/// defined by the surrounding element.
+/// <summary>Draws the layers of a sprite: its fills, lines and shadows. Each is drawn on the shape that surrounds it in
+/// the XML file or, without one, on the sprite's rounded box. Lengths are in UI units.
 /// <code>
-///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
-///     Text (of, font, size, apart: between letters) in the middle of its box,
-///     Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
-///   layers: Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side)
-/// </code>
-/// Lengths are in UI units; the canvas scales them to pixels.</summary>
+///   Shapes and their attributes:
+///     Box       a rounded rectangle: inset (left, top, right, bottom), corner, place (left, top, width, height)
+///     Round     an ellipse: inset, place
+///     Path      any outline: d (written as in SVG files)
+///     Icon      an icon: of (its name), inset, turn (in degrees)
+///     Text      a text in the middle of its area: of (the text), font, size, apart (extra space between letters)
+///     Hills     a row of hills: top (from the area's upper edge to their middle height), rough (how far they rise
+///               above it and fall below it), long (the length of a hill), seed (of the random numbers)
+///     Scatter   boxes at random places, each with the layers inside: count, seed, size (smallest and largest), place,
+///               lower (on hills: how far below the hills' outline the boxes may stand)
+///   Layers and their attributes:
+///     Fill      colors, turn, center
+///     Line      colors, width, side (in, out or on the edge)
+///     Shadow    color, blur, down, right, grow
+///     Inner     a shadow inside the shape: color, blur, down, right
+/// </code></summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
     // A shape to paint. For hills, `Top` returns the y of their outline at an x.
@@ -35,7 +45,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             }
     }
 
-    // Replaces each "$name" in a layer's attributes by the sprite's parameter.
+    // Replaces each "$name" in the attributes of a layer by the value of the sprite's parameter with this name.
     Node InsertValues(Node node)
     {
         if (!node.Element.Attributes().Any(a => a.Value.Contains('$')))
@@ -188,8 +198,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         }
     }
 
-    // Returns random places for scattered things, from back to front. On a hill, the things stand on the ground. In any
-    // other shape, they can be anywhere in its area.
+    // Returns random boxes in which copies of a drawing are scattered, from back to front. On hills, the copies stand
+    // on the ground. In any other shape, they can be anywhere in its area.
     static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
     {
         var random = new Random((int)node.Number("seed", 1));
@@ -207,8 +217,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return boxes.OrderBy(b => b.Depth);
     }
 
-    // Creates a gradient from top to bottom, rotated by `turn` degrees. With `center` (x, y and radius as fractions of
-    // the area's size), creates a radial gradient instead.
+    // Creates the gradient that the node describes: from top to bottom, rotated by its `turn` in degrees. If the node
+    // has a `center` (x, y and radius as fractions of the area's size), the gradient is radial.
     SKShader Shader(Node node, SKRect area)
     {
         var (colors, positions) = palette.Gradient(node.Text("colors"));

@@ -10,7 +10,8 @@ sealed class Palette(Palette? outer = null)
 {
     readonly Engine.Palette colors = new(outer?.colors ?? Look.Palette);
 
-    /// <summary>Adds the colours of an element such as `&lt;Colors gold="#E2B04A" brass="gold-20" />`.</summary>
+    /// <summary>Adds the colours of an element such as `&lt;Colors gold="#E2B04A" brass="gold-20" />`. Here, brass is
+    /// gold darkened by 20 %.</summary>
     public void AddAll(Node node)
     {
         foreach (var attribute in node.Element.Attributes())
@@ -30,8 +31,8 @@ sealed class Palette(Palette? outer = null)
         return new((byte)color.X, (byte)color.Y, (byte)color.Z, (byte)color.W);
     }
 
-    /// <summary>Parses the colours of a gradient. "gold+20 gold gold-20" spaces them evenly; "white/30 white/10@49
-    /// none@50" also gives positions in percent.</summary>
+    /// <summary>Parses the colours of a gradient, such as "gold white black". They are evenly spaced, unless "@" gives
+    /// a colour's position in percent: "gold white@80 black".</summary>
     public (SKColor[] Colors, float[] Positions) Gradient(string text)
     {
         var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);

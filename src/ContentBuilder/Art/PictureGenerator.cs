@@ -3,7 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws a complete picture, such as a background, with the same kinds of layers as sprites.</summary>
+/// <summary>Draws a large picture, such as a background, and saves it as a file of its own. Sprites are drawn by
+/// `AtlasGenerator`.</summary>
 sealed class PictureGenerator(string art, IconSet icons) : Generator("Picture")
 {
     const int Quality = 92;

@@ -5,9 +5,8 @@ using static Larkfield.ContentBuilder.Cells;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the tables that battles need. In most of them, each row has a column of bytes in the format of
-/// network messages. The source files contain the names of assets and pivots. The bytes contain numbers instead, which
-/// refer to the rows of B_GOS and B_PVS.</summary>
+/// <summary>Writes the tables that battles need, mostly in the binary format of the network messages. The names of
+/// assets are replaced by numbers there.</summary>
 sealed class BattleTables
 {
     /// <summary>The tables in content/tables from which all battle tables are made.</summary>
@@ -26,7 +25,7 @@ sealed class BattleTables
         Cell index = (to, text) => Int(to, tables.Resolve(text));
         Cell asset = (to, text) => to.UShort(assets[text]), pivot = (to, text) => to.UShort(pivots[text]);
         var assetList = List(asset);
-        // One asset for each unit size: small, normal, big and bigger.
+        // Converts a column that names four assets: one each for small, normal, big and bigger units.
         var bySize = Record(asset, asset, asset, asset);
         records =
         [
@@ -59,7 +58,7 @@ sealed class BattleTables
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
             {
                 foreach (var name in text == "*" ? EffectsOfSkills() : Words(text))
-                    // Writes no count, because the client reads to the end of the column.
+                    // The list needs no length, because the client reads to the end of the column.
                     to.Int(assets[name]);
             })]),
         ];
@@ -67,8 +66,8 @@ sealed class BattleTables
 
     static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    // Returns the assets that the client must preload before skills and buffs use them: effects, presets, tethers and
-    // camera movements. Floating texts and missiles aren't included, because the client loads them on demand.
+    // Returns the names of all effects that the client must load before skills and buffs use them. Floating texts and
+    // flying missiles aren't included, because the client loads them on demand.
     IEnumerable<string> EffectsOfSkills()
         => tables["S_LOOK"].Rows.Where(look => look["KIND"] != "text").Select(look => $"{look["ASSET"]} {look["PRESETS"]}")
             .Concat(tables["B_ET"].Rows.Select(template => template["PREFAB"]))

@@ -19,7 +19,7 @@ sealed record Reference(string From, string To, string? When = null)
         => When?.Split('=') is not [var column, var value]
             || (column.EndsWith('!') ? row[column[..^1]] != value : row[column] == value);
 
-    // Returns the keys to which a row refers in these columns. A single column can contain several.
+    // Returns the keys of the rows to which this row refers in these columns. A single column can contain several keys.
     static IEnumerable<string> Named(Row row, string[] columns) => columns is [var column]
         ? row[column].Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Where(name => name != "0")
             .Select(row.Table.Set.Resolve)

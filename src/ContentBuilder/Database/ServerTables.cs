@@ -2,9 +2,7 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the tables that the local server needs into the game's database. Their rows are checked with the
-/// server's own reader and stored as text. Also writes the numbers of the names in them, and readable copies of columns
-/// that the client's tables store as bytes.</summary>
+/// <summary>Checks the tables that the local server needs, and writes them into the game's database.</summary>
 sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Func<string, ushort> textNumber)
 {
     // S_LOOK must come before the tables that refer to its rows.
@@ -112,8 +110,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         return unknown == null ? null : $"Stage {stage.STAGE_IDX} has no spot \"{unknown}\" (B_FS)";
     }
 
-    // Reports names that are missing although the battle server needs them. Does nothing for content without skills,
-    // because there can't be any battles.
+    // Reports the rows that the battle server needs in this table, but that are missing. Content without skills needs
+    // none, because it has no battles.
     void RequireNames(string table, string[] names, Action<Problem> report)
     {
         if (tables["S_SKILL"].Rows.Count > 0)

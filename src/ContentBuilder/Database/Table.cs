@@ -16,7 +16,8 @@ public sealed class Table
     public IReadOnlyList<Row> Rows { get; }
     public TableSet Set { get; internal set; } = null!;
 
-    /// <summary>Merges files of the same table in the given order. Without files, the table is empty.</summary>
+    /// <summary>Joins the rows of several files into one table, in the order of the files. Without files, the table is
+    /// empty.</summary>
     public Table(string name, params Table[] files)
     {
         this.files = files;

@@ -41,7 +41,8 @@ static class TableCheck
         ("SETTING", "SETTING_KEY", "FILTER_ITEM_EQUIP_ACCESSORY"),
     ];
 
-    // Keys that must be unique, because the game finds only one row for each key.
+    // Columns whose values must be unique, because the game finds only one row for each value. "+" joins columns that
+    // must be unique together.
     static readonly string[] Unique =
     [
         "GUID.GUKEY", "GUID.GUIDX", "SETTING.SETTING_KEY", "TYPE_INFO.TYPE", "LOADING_TIP.TIP_IDX", "STAT_DEF.STAT_IDX",

@@ -12,7 +12,7 @@ namespace Larkfield.ContentBuilder;
 /// sprite's name.</summary>
 sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
 {
-    /// <summary>The bundle that contains the finished maps.</summary>
+    /// <summary>The content bundle to which the generated minimaps are added.</summary>
     public const string Bundle = "prefabs";
 
     const string Models = "models";
@@ -39,7 +39,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
             foreach (var (i, stage) in place)
                 attempt(stage.Table.File, () => made[i] = Make(stage, area, level, picture));
         });
-        return [.. made.SelectMany(files => files ?? [])];   // null where a map couldn't be made
+        return [.. made.SelectMany(files => files ?? [])];   // Skip the stages whose map couldn't be created.
     }
 
     static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)

@@ -15,10 +15,11 @@ sealed class MapPainter(RectangleF area)
     // height field.
     const int Size = 1024, Large = 1536, Coarse = 256;
 
-    // The map is drawn at an angle: each metre of a point's height moves it north by this many metres.
+    // The map is drawn at an angle. A point appears this many metres further north for each metre of its height.
     const float Lean = 0.62f;
 
-    // The minimum height of an object in metres. Anything lower, such as grass, gets no outline and no shadow.
+    // The minimum height of an object in metres. Anything lower, such as grass, is drawn on the map without an outline
+    // and without a shadow.
     const float LeastThing = 0.55f;
 
     // The colour of the paper on the map screen.
@@ -179,7 +180,7 @@ sealed class MapPainter(RectangleF area)
         var sepia = paper * (0.74f + 0.42f * Vector3.Dot(color, new(0.3f, 0.55f, 0.15f)));
         var painted = Vector3.Lerp(sepia, wash, 0.2f + 0.8f * reach) * pigment;
         if (isWater[pixel] && MathF.Sin(y / 3.2f + MathF.Sin(x / 7f)) > 0.88f && Noise(x / 22f, y / 9f) > 0.6f)
-            painted = Vector3.Lerp(painted, paper, 0.6f);   // Draw ripples on the water.
+            painted = Vector3.Lerp(painted, paper, 0.6f);   // Ripples on the water, lighter than the rest of it.
         if (IsOutline(x, y))
             painted = Vector3.Lerp(painted, ink, 0.35f + 0.35f * reach);
         return Vector3.Lerp(paper, painted, shown);
@@ -192,7 +193,7 @@ sealed class MapPainter(RectangleF area)
         if (Math.Min(x, y) < width || Math.Max(x, y) >= Large - width)
             return false;
         var pixel = y * Large + x;
-        // A larger drop in height than this, in metres, is an edge. A smaller one can be a slope.
+        // The drop in height, in metres, from which there is an edge and not just a slope.
         var step = Math.Max(LeastThing, area.Width / Large * width * 4);
         foreach (var other in (ReadOnlySpan<int>)[pixel - width, pixel + width, pixel - width * Large, pixel + width * Large])
             if (rises[pixel] > LeastThing && tops[pixel] - tops[other] > step || isWater[pixel] && !isWater[other])

@@ -77,12 +77,12 @@ sealed class Bones
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// <summary>Makes the vertices of a shape follow the bones in `chain`, or those in `around` if the bones lie around the
-/// shape, as in a skirt.</summary>
+/// <summary>Binds the vertices of a shape to the bones that move them. `chain` lists the bones along the shape. For a
+/// shape such as a skirt, `around` lists the bones in a ring around it.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
-    /// <summary>Creates a vertex and attaches it to the nearest bones. `center` is the centre of the shape at the
-    /// vertex's height.</summary>
+    /// <summary>Creates a vertex that moves with the nearest bones. `center` is the centre of the shape's cross-section
+    /// through the vertex.</summary>
     public Corner Attach(Vector3 position, Vector3 center)
     {
         if (around.Length > 0)

@@ -7,7 +7,8 @@ sealed class Land
 {
     public sealed record Pool(Vector2 At, float Radius, float Level, string Shallow, string Deep);
 
-    // A strip along a polyline, for example a path. The y values of its points are ground heights.
+    // A strip of ground along a polyline, for example a path. The y values of its points are ground heights. Over
+    // `Soft` metres beside the strip, the ground returns to its natural height. `Wobble` makes the edge irregular.
     sealed record Strip(Vector3[] Points, float Width, float Soft, string Color, float Wobble)
     {
         // Returns the distance from a point to the strip's edge (negative inside), and the strip's height at the
@@ -34,7 +35,7 @@ sealed class Land
     readonly List<Pool> pools = [];
     readonly string rock;
 
-    /// <summary>Distance around painted areas within which the grass looks worn, in metres.</summary>
+    /// <summary>The width of the worn grass around painted ground, in metres.</summary>
     public const float Verge = 0.55f;
 
     /// <summary>Ground counts as steep and is painted as rock if the y of its normal is smaller than this.</summary>
@@ -152,16 +153,16 @@ sealed class Land
     /// <summary>Returns the distance to the closest painted path or patch; negative inside.</summary>
     public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
 
-    /// <summary>Returns the distance to the lighter middle of the closest painted path or patch; negative
-    /// inside.</summary>
+    /// <summary>Returns the distance to the lighter middle of the closest painted path or patch of ground; negative
+    /// inside it.</summary>
     public float FromTrack(Vector2 at) => Least(painted, at) + 0.7f + Waves(at, 3.1f, 4) * 1.6f;
 
     /// <summary>Returns the colour of the first painted path or patch that covers the point, or of the closest one if
     /// none does.</summary>
     public string PaintAt(Vector2 at) => painted.MinBy(strip => Math.Max(0, strip.Near(at).Distance))!.Color;
 
-    /// <summary>Returns the ground's colour as an index into `Colors` with a fraction, which tells how close the next
-    /// colour is.</summary>
+    /// <summary>Returns the ground's colour at a point as an index into `Colors`. For example, 2.4 lies between
+    /// `Colors[2]` and `Colors[3]`.</summary>
     public float ShadeAt(Vector2 at) => (Waves(at, 7, 1) * 1.3f + 0.5f) * Colors.Count;
 
     public string ColorAt(Vector2 at, bool isRock)

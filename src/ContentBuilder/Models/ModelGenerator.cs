@@ -29,7 +29,7 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
             switch (node.Kind)
             {
                 case "Colors": palette.AddAll(node); break;
-                // The model's own <Piece> replaces a shared one of the same name.
+                // A <Piece> in the model's own file replaces one of the same name from a shared file.
                 case "Piece": pieces[node.Text("name")] = node; break;
                 case "Shift": break;
                 case "Part": parts.Add(node); break;

@@ -30,7 +30,8 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
                 Renderers(Split(look.Text("parts")).SelectMany(
                     p => meshes.GetValueOrDefault(p) ?? throw look.Error($"There is no <Part name=\"{p}\">"))),
                 Split(look.Text("holds", "")).Select(h => Held(look, h)),
-                look.Element.Elements());   // additional objects and components from the description, such as lights
+                // Objects and components inside the <Look> element, such as lights, are copied unchanged.
+                look.Element.Elements());
         }
     }
 

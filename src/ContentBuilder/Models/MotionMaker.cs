@@ -20,7 +20,8 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
-    // The attributes of a `<Key>` that have a fixed meaning. All others name a control of the figure.
+    // The attributes that set the time of a `<Key>`, its pose, and whether that is mirrored. Each other attribute moves
+    // one part of the figure.
     static readonly string[] keyAttributes = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
@@ -118,8 +119,8 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return from.Numbers(control, from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
     }
 
-    /// <summary>If the motion refers to another one with `like`, returns a combined motion with the keys of both.
-    /// Otherwise returns it unchanged.</summary>
+    /// <summary>If the motion refers to another one with the attribute `like`, returns a new motion with the key frames
+    /// of both. Otherwise returns it unchanged.</summary>
     public static Node Resolve(Node node, Dictionary<string, Node> motions)
     {
         if (!node.Has("like"))
@@ -135,7 +136,8 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        // Copy the motion's `mirror` setting to its keys, because the keys added below may have another one.
+        // Copy the `mirror` setting of the other motion into each of its key frames, because this motion's own key
+        // frames, which are added below, may need a different setting.
         foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
@@ -146,7 +148,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return new(node.File, joined);
     }
 
-    // Returns the values for the same movement on the other side of the body.
+    // Converts the values that pose a part of the body, such as a foot, so that the other side makes the same movement.
     float[] Mirrored(string control, float[] values)
     {
         var mirrored = (float[])values.Clone();

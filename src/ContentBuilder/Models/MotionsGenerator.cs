@@ -3,13 +3,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>
-/// `&lt;Motions name="GuardMotions" bones="Human">` contains poses and motions for figures that move differently from
-/// others with the same skeleton. It becomes an animation set of that name.
+/// <summary> `&lt;Motions name="GuardMotions" bones="Human">` contains poses and motions for figures that move
+/// differently from others with the same skeleton. It becomes an animation set of that name.
 ///
-/// `&lt;Keep in="Walk Run" arm.R="14 26 0 74" />` creates new versions of the listed motions in which these controls
-/// don't move. It is used for figures that carry something.
-/// </summary>
+/// `&lt;Keep in="Walk Run" arm.R="14 26 0 74" />` creates new versions of the listed motions in which the right arm
+/// stays in the given pose, for example because the figure carries something. </summary>
 sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
 {
     protected override string Inputs(SourceFile source) => shared.SkeletonOf(source, Xml.Read(source)).Element.ToString();
@@ -26,7 +24,8 @@ sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
         foreach (var (name, pose) in SkeletonGenerator.Named(root, "Pose"))
             poses[name] = pose;
         var models = new Dictionary<string, Node>(usual);
-        // A motion whose attribute `like` names the motion itself extends the skeleton's motion of that name.
+        // A motion can extend another one, which it names in `like`. If it gives its own name there, it extends the
+        // skeleton's motion of that name.
         foreach (var (name, motion) in own.ToArray())
             models[name] = own[name] = motion.Text("like", "") == name ? MotionMaker.Resolve(motion, usual) : motion;
         foreach (var keep in root.Children.Where(n => n.Kind == "Keep"))

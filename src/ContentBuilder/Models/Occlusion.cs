@@ -63,7 +63,8 @@ static class Occlusion
     }
 }
 
-/// <summary>Finds the first triangle hit by a ray. To be fast, it divides space into cubes.</summary>
+/// <summary>Finds the first triangle that a ray hits. To be fast, it sorts the triangles into a grid of
+/// cubes.</summary>
 sealed class TriangleGrid
 {
     readonly record struct Triangle(Vector3 Corner, Vector3 One, Vector3 Other);

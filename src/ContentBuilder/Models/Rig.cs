@@ -72,7 +72,8 @@ sealed class Rig
         }
     }
 
-    /// <summary>Returns how many numbers a control needs, or 0 if there is no such control.</summary>
+    /// <summary>Returns how many numbers set this control of a figure's pose, such as the 4 angles of "arm.R". Returns
+    /// 0 if there is no such control.</summary>
     public int SizeOf(string control) => control switch
     {
         "hips" or "look" or "whole" or "jump" or "wind" => 3,
@@ -87,8 +88,9 @@ sealed class Rig
         => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look",
             .. bones.All.Select(b => b.Name)];
 
-    /// <summary>Calculates the model-space rotation of all bones and the positions of their joints. The next call
-    /// reuses the returned arrays. `value` returns the numbers of a control, or null if it isn't set.</summary>
+    /// <summary>Calculates the rotations of a figure's bones and the positions of its joints, relative to the model.
+    /// `value` returns the pose's numbers for a part of the figure, such as the angles for "arm.R", or null if the pose
+    /// doesn't set them. The next call overwrites the returned arrays.</summary>
     public (Quaternion[] Turns, Vector3[] Positions) Solve(Func<string, float[]?> value)
     {
         for (var i = 0; i < bones.All.Count; i++)
@@ -157,7 +159,8 @@ sealed class Rig
         return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(direction.X, -direction.Y));
     }
 
-    // Inverse kinematics: places the foot as its control says, and bends the knee accordingly.
+    // Moves the foot as `v` says, and bends the knee so that the leg reaches it. `v` contains the numbers of a control
+    // such as "foot.R".
     void SolveLeg(Leg leg, float[] v)
     {
         var (thigh, shin, foot) = (bones.All[leg.Thigh], bones.All[leg.Shin], bones.All[leg.Foot]);

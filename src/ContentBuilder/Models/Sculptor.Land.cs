@@ -33,8 +33,7 @@ sealed partial class Sculptor
             => new(Vector3.Transform(new(MathF.Sin(angle) * distance, height, MathF.Cos(angle) * distance), setting.ToModel));
     }
 
-    // Distance from the walkable area in metres, beyond which the ground gets a single shade of grass. The difference
-    // can't be seen from there.
+    // Ground that is farther than this from the walkable area, in metres, is painted in one colour.
     const float FarOff = 4;
 
     void DrawLand(Node node, Setting setting, Solid into)
@@ -89,8 +88,7 @@ sealed partial class Sculptor
                 if (land.Colors[i] != land.Colors[i - 1])
                     AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
             AddPolygon(rest, isRock || isFar ? ground : Paint(node, land.Colors[^1], setting));
-            // beyond the terrain's open area, nothing can be walked on; the triangle's middle decides for all of its
-            // parts
+            // If the triangle's middle lies outside the walkable area, none of the triangle's parts is walkable.
             for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
                 into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };
         }
@@ -122,7 +120,8 @@ sealed partial class Sculptor
         return positions;
     }
 
-    // Adds everything that stands on the terrain. Faces outside of the walkable area are marked as `Beyond`.
+    // Adds everything that stands on the terrain. Marks faces outside of the walkable area as `Beyond`, so that they
+    // become a separate mesh.
     void DrawThings(Node node, Setting setting, Solid into, Land land, float[] size)
     {
         var firstThing = into.Faces.Count;

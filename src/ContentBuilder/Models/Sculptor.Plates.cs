@@ -66,7 +66,7 @@ sealed partial class Sculptor
         // Whether the corners run clockwise. This decides on which side the surfaces are visible.
         var isLeft = Vector3.Dot(Vector3.Cross(near[1].Position - near[0].Position, near[2].Position - near[0].Position),
             farMiddle.Position - nearMiddle.Position) > 0;
-        // Thin plates have no rim, because it could hardly be seen.
+        // A thin plate gets no rim, because nobody would see it.
         var thickness = Vector3.Distance(nearMiddle.Position, farMiddle.Position);
         var hasRim = node.Kind != "Plate" || thickness > (quality == 0 ? 0.002f : 0.026f);
         var frontColor = Paint(node, setting.Color, setting);

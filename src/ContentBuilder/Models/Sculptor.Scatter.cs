@@ -2,24 +2,27 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A separate layout that is placed on a model's terrain. `Turn` is in degrees.</summary>
+/// <summary>Another model, such as a lantern, that is placed on a model's terrain. `Name` is the name of its layout,
+/// and `Turn` is in degrees.</summary>
 readonly record struct PlacedLook(string Name, Vector3 At, float Turn, float Scale);
 
-/// <summary>Places pieces on the terrain: scattered randomly, at given points, or in lines.</summary>
+/// <summary>Places models, such as trees or fences, on the terrain: scattered randomly, at given points, or in
+/// lines.</summary>
 sealed partial class Sculptor
 {
     const int MostScatterTries = 60000;
 
     public List<PlacedLook> PlacedLooks { get; } = [];
 
-    // Places pieces at random positions, except on paths and in areas marked as clear.
+    // Places pieces of scenery, such as trees, at random positions, except on paths and in areas marked as clear.
     void DrawScatter(Node node, Setting setting, Solid into, Land land, float[] size)
     {
         node.AllowOnly("piece", "count", "seed", "keep", "area", "scale", "sink", "steep", "thin", "apart", "edge", "depth",
             "spacing", "floats", "verge");
         var names = node.Text("piece").Split(' ');
         var chance = new Random((int)node.Number("seed", 1));
-        // The ring to fill: x and z of its centre, its inner and its outer radius.
+        // The ring in which the pieces, such as rocks or trees, are scattered: x and z of its centre, inner radius,
+        // outer radius.
         var area = node.Has("area") ? node.Numbers("area", 4) : [0, 0, 0, size[0] * 0.7f];
         var scales = node.Has("scale") ? node.Numbers("scale", 2) : [0.8f, 1.25f];
         var edge = node.Has("edge") ? node.Numbers("edge", 2) : [float.MinValue, float.MaxValue];
@@ -52,7 +55,8 @@ sealed partial class Sculptor
         static bool IsIn(float value, float[] range) => value >= range[0] && value <= range[1];
     }
 
-    // Places a piece or a layout at each of the points "x z turn, x z turn, ...".
+    // Places a piece, or another model (`look`), at each of the points "x z turn, x z turn, ...". `turn` is the
+    // rotation in degrees.
     void DrawPut(Node node, Setting setting, Solid into, Land land)
     {
         node.AllowOnly("piece", "look", "at", "scale", "sink", "thin", "apart", "floats");

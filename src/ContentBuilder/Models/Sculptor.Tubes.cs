@@ -36,8 +36,7 @@ sealed partial class Sculptor
             at += Vector3.Lerp(bone.Start, bone.End, on.Length > 1 ? float.Parse(on[1]) : 0);
         }
         var count = node.Text("size").Split(' ', StringSplitOptions.RemoveEmptyEntries).Length;
-        // The ring's width, its depth to the front, and its depth to the back. Missing numbers equal the last given
-        // one.
+        // The ring's width, and its depth to the front and to the back. A missing number equals the one before it.
         var size = node.Numbers("size", count is 1 or 2 ? count : 3);
         return new(at, size[0], size[Math.Min(1, size.Length - 1)], size[^1], node.Number("square", square),
             node.Has("turn") ? Angles.ToRotation(node.Vector("turn")) : Quaternion.Identity,
@@ -50,7 +49,7 @@ sealed partial class Sculptor
         var arc = node.Has("arc") ? node.Numbers("arc", 2) : [0, 360];
         var isClosed = arc[1] - arc[0] >= 360;
         var phase = node.Number("phase", 0) * MathF.PI / 180;
-        // Whether every ring of the tube lies flat. Otherwise, the rings follow the tube's direction.
+        // Whether all rings of the tube lie flat. Otherwise, they are perpendicular to the tube's direction.
         var isLevel = node.Text("level", "false") == "true";
         var chain = ChainOf(node, setting);
         var columns = isClosed ? sides : sides + 1;

@@ -120,8 +120,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             front.Z, 0, 0, 0, 0, 1));
     }
 
-    // Returns two axes perpendicular to a direction: one to the side and one to the front. If the direction itself
-    // points to the front, the second axis points up instead.
+    // Returns two axes perpendicular to a direction and to each other. The second one points to the front if possible,
+    // otherwise up.
     static (Vector3 Side, Vector3 Front) Across(Vector3 direction)
     {
         var front = MathF.Abs(direction.Z) > 0.85f ? Vector3.UnitY : Vector3.UnitZ;

@@ -1,7 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Reads XML files that several descriptions share, such as skeletons. They can be in any folder of the
-/// bundle.</summary>
+/// <summary>Reads XML files that several models and animations use, such as skeletons. Finds a file by its name, in any
+/// subfolder of the model's top folder in content/.</summary>
 sealed class SharedFiles(string content)
 {
     public Node Read(SourceFile source, Node at, string name, string kind)

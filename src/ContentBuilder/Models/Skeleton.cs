@@ -15,7 +15,8 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
     /// because clips contain the position of the hips in unscaled metres.</summary>
     public float Scale { get; init; } = 1;
 
-    /// <summary>Returns the bones as nested layout objects, followed by the skeleton's `Extras`.</summary>
+    /// <summary>Returns the skeleton as elements of a layout: the nested bones, and then `Extras`, such as the
+    /// animator.</summary>
     public IEnumerable<XElement> Layout()
     {
         var bones = Scale == 1 ? Below(-1)
@@ -23,8 +24,8 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
         return bones.Concat(Extras);
     }
 
-    /// <summary>Adapts the skeleton to a `&lt;Model>`: applies its `scale`, the height of its `top`, its own `motions`,
-    /// and any bones moved with `&lt;Shift>`.</summary>
+    /// <summary>Returns the skeleton with the changes that a `&lt;Model>` describes: its `scale`, the height of the
+    /// pivot `top`, its own animations (`motions`), and bones moved with `&lt;Shift>`.</summary>
     public Skeleton FittedTo(Node model)
     {
         foreach (var shift in model.Children.Where(n => n.Kind == "Shift"))

@@ -5,9 +5,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>`&lt;Skeleton name="Human">` contains `&lt;Bone>`s, `&lt;Point>`s and `&lt;Motion>`s, which become
-/// animation clips. Other objects and components in it are added to every figure with this skeleton. If `controller` is
-/// set, the clips also form an animation set, such as "BeastSet" for "Beast".</summary>
+/// <summary>Builds a skeleton's animation clips from its XML file. Each figure with this skeleton also gets the objects
+/// and components in the file. If the attribute `controller` is set, the clips also form an animation set, such as
+/// "BeastSet" for "Beast".</summary>
 sealed class SkeletonGenerator() : Generator("Skeleton")
 {
     static readonly string[] kinds = ["Bone", "Point", "Leg", "Arm", "Cloth", "Pose", "Motion"];
@@ -15,8 +15,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     static bool IsExtra(Node node)
         => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
 
-    /// <summary>Returns the parts of a skeleton that affect models. Motions are left out, so that changing them doesn't
-    /// cause all meshes to be rebuilt.</summary>
+    /// <summary>Returns the XML of those parts of a skeleton that affect models. When this text changes, the models are
+    /// rebuilt.</summary>
     public static string InputsOf(Node root)
         => string.Concat(root.Children.Where(n => n.Kind is "Bone" or "Point" || IsExtra(n)).Select(n => n.Element));
 
@@ -55,7 +55,7 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
         => root.Children.Where(n => n.Kind == kind).ToDictionary(n => n.Text("name"));
 
     /// <summary>Creates an animation clip for each motion, named after the file and the motion, such as "Human_Walk".
-    /// `models` contains the motions to which `like` may refer.</summary>
+    /// `models` contains the motions that others can name in their attribute `like` to be based on them.</summary>
     public static IEnumerable<BundledFile> MakeClips(SourceFile source, Node skeleton, Dictionary<string, Node> poses,
         Dictionary<string, Node> models, IEnumerable<Node> motions)
     {

@@ -13,13 +13,13 @@ readonly record struct BoneWeights(int A, int B = 0, int C = 0, int D = 0, float
 /// <summary>A vertex of a model, and the bones that move it.</summary>
 readonly record struct Corner(Vector3 Position, BoneWeights Bones = default);
 
-/// <summary>Faces of different kinds go into separate meshes. Water and everything beyond a terrain's open area can't
-/// be walked on.</summary>
+/// <summary>What a triangle of a model belongs to. `Beyond` is scenery outside the area where units can walk. Each kind
+/// gets a mesh of its own.</summary>
 enum FaceKind { Usual, Water, Beyond }
 
-/// <summary>A triangle, clockwise as seen from the front. `Glow` is the fraction of its colour that is visible without
-/// light. `IsPainted` excludes it from `Occlusion`, for example for eyes. `Lean` is added to the normal to change the
-/// lighting. `IsThin` means that it doesn't block movement or cast shadows, for example for grass.</summary>
+/// <summary>A triangle of a model, clockwise as seen from the front. `Glow` is the fraction of its colour that is
+/// visible without light, and `Lean` tilts its normal. With `IsPainted`, `Occlusion` doesn't darken it. With `IsThin`,
+/// it neither blocks movement nor casts a shadow.</summary>
 readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false,
     Vector3 Lean = default, bool IsThin = false)
 {
@@ -46,7 +46,9 @@ sealed class Solid
 {
     public List<Face> Faces { get; } = [];
 
-    /// <summary>These properties are copied to each triangle that is added from now on.</summary>
+    /// <summary>`IsPainted`, `Lean` and `IsThin` apply to the triangles that are added from now on. Painted ones aren't
+    /// darkened by `Occlusion`, `Lean` tilts their normals, and thin ones neither block movement nor cast a
+    /// shadow.</summary>
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
     public bool IsThin { get; set; }
@@ -92,7 +94,8 @@ sealed class Solid
         return scaled;
     }
 
-    /// <summary>Returns the faces that match the condition, except for those of separate objects.</summary>
+    /// <summary>Returns the faces that match the condition, without those that `SetApart` has made separate
+    /// objects.</summary>
     public Solid Only(Func<Face, bool> fits)
     {
         var part = new Solid();
@@ -107,7 +110,7 @@ sealed class Solid
             Faces[i] = Faces[i] with { Thing = firstFace + 1 };
     }
 
-    /// <summary>Returns the separate objects of the model.</summary>
+    /// <summary>Returns the parts of the model that `SetApart` has made separate objects.</summary>
     public IEnumerable<Solid> Things() => Faces.Where(f => f.Thing != 0).GroupBy(f => f.Thing).Select(faces =>
     {
         var thing = new Solid();

@@ -32,7 +32,9 @@ sealed class ConvexPolygons
         var twin = triangles.Twin(edge);
         int one = Find(edge / 3), two = Find(twin / 3);
         if (one == two || next[edge] == triangles.Twin(before[twin]) || before[edge] == triangles.Twin(next[twin]))
-            return;   // Polygons that share several edges aren't merged.
+            // The polygons are already one, or they share a neighbouring edge too, which would remain inside the merged
+            // polygon.
+            return;
         if (Turn(before[edge], next[twin]) < 0 || Turn(before[twin], next[edge]) < 0)
             return;
         Join(before[edge], next[twin]);

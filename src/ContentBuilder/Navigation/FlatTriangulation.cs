@@ -9,7 +9,8 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>Adds a line through the points with these ids. `position` returns where a point is.</summary>
+    /// <summary>Adds a line that must remain an edge of the triangles. `corners` are the ids of its points, and
+    /// `position` returns where a point is.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)

@@ -61,14 +61,15 @@ sealed class Floors
     public int ColumnStep(int side) => side switch { East => 1, North => columns.Width, West => -1, _ => -columns.Width };
     public float Height(int spot) => heights[spot];
 
-    /// <summary>Returns a spot's position in whole millimetres from the world's origin.</summary>
+    /// <summary>Returns the position of a spot (a grid point where a unit can stand), in whole millimetres from the
+    /// world's origin.</summary>
     public (int X, int Z) Position(int spot)
         => ((columns.OriginX + X(spot)) * CellMillimetres, (columns.OriginZ + Z(spot)) * CellMillimetres);
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// <summary>Returns the spot that is one step towards `side` and one step towards `turn` away. Returns -1 unless
-    /// the two steps can be taken in either order.</summary>
+    /// <summary>Returns the diagonal neighbour between the directions `side` and `turn`. Returns -1 unless it can be
+    /// reached both ways around the corner.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);
@@ -135,7 +136,8 @@ sealed class Floors
         }
     }
 
-    /// <summary>Calculates the vector from each spot to the closest wall or drop, in cells.</summary>
+    /// <summary>For each grid point where a unit can stand, calculates the vector to the closest wall or drop, in
+    /// cells.</summary>
     public void MeasureBorders()
     {
         toBorder = new Vector2[Count];
@@ -180,8 +182,8 @@ sealed class Floors
     static Vector2 Step(int side)
         => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
-    // Returns the average distance from a spot to the border on a side without a neighbour, in cells. It depends on
-    // whether there is a drop, a wall or another obstacle.
+    // Estimates how far the edge of the floor is from a spot, in grid cells. Only for a side on which units can't leave
+    // the spot.
     float DistanceToBorder(int spot, int side)
     {
         var (x, z) = (X(spot) + (int)Step(side).X, Z(spot) + (int)Step(side).Y);

@@ -20,7 +20,7 @@ sealed class HeightDetail
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
                 triangles.Keep(edge);
-        // Splitting an edge changes the numbers of others, so one pass may miss some. Repeat it until nothing is split.
+        // Splitting an edge renumbers other edges, so one pass may miss some. Repeat it until nothing is split.
         for (var before = 0; before < triangles.Count;)
         {
             before = triangles.Count;
@@ -38,7 +38,7 @@ sealed class HeightDetail
         return twin == Triangulation.None || triangles.Tag(twin / 3) != triangles.Tag(edge / 3);
     }
 
-    // Tags triangles by polygon and region. Edges may be flipped only between triangles with the same tag.
+    // Gives each combination of polygon and region its own tag, so that `IsBorder` finds the edges between them.
     void Tag(Outlines outlines)
     {
         var spots = outlines.Regions.Squares.Select(squares => new RegionSpots(outlines, squares)).ToArray();
@@ -172,7 +172,8 @@ sealed class HeightDetail
     }
 }
 
-/// <summary>Looks up the spots in and close to one region by their x and z coordinates.</summary>
+/// <summary>Finds the grid points where a unit can stand, in and close to one region, by their x and z
+/// coordinates.</summary>
 sealed class RegionSpots
 {
     readonly Floors floors;
@@ -199,7 +200,7 @@ sealed class RegionSpots
             foreach (var spot in (ReadOnlySpan<int>)[a, b, c, d])
                 Take(spot, edge);
         }
-        // Include some spots around the region, because its simplified border may lie slightly outside of the region.
+        // Also include the grid points just outside of the region, because its simplified border may run there.
         for (var pass = 0; pass < Around; pass++)
         {
             var added = new List<int>();
@@ -220,15 +221,16 @@ sealed class RegionSpots
         taken.Add(spot);
     }
 
-    /// <summary>Returns the spot at exactly this position in millimetres, or -1 if there is none.</summary>
+    /// <summary>Returns the number of the spot at exactly this position in millimetres, or -1 if there is
+    /// none.</summary>
     public int At((int X, int Z) position)
     {
         int x = position.X / floors.CellMillimetres - originX, z = position.Z / floors.CellMillimetres - originZ;
         return x >= 0 && z >= 0 && x < width && z < depth ? spots[x + z * width] : -1;
     }
 
-    /// <summary>Interpolates the height at a position in millimetres between the four surrounding spots. Returns null
-    /// if one of them is missing.</summary>
+    /// <summary>Returns the floor's height at a position in millimetres, interpolated between the four surrounding grid
+    /// points. Returns null if one of them is missing.</summary>
     public float? HeightAt((int X, int Z) position)
     {
         var cell = floors.CellMillimetres;

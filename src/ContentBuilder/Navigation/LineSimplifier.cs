@@ -1,7 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Removes unnecessary points from the lines between regions. Keeps the ends of the lines, and never lets
-/// lines cross or touch.</summary>
+/// <summary>Removes unnecessary points from the borders between the regions of a navigation mesh. Keeps the ends of the
+/// borders, and never lets them cross or touch.</summary>
 sealed class LineSimplifier
 {
     sealed class Line

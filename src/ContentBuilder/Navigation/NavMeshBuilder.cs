@@ -17,13 +17,13 @@ public enum NavArea : byte
 /// degrees.</summary>
 public sealed record NavMeshSettings
 {
-    /// <summary>The distance between the mesh and walls or drops.</summary>
+    /// <summary>How far the walkable area stays away from walls and from edges where a unit would fall down.</summary>
     public float Radius { get; init; } = 0.4f;
     public float Height { get; init; } = 2;
     public float MaxSlope { get; init; } = 45;
     /// <summary>The maximum height of a step that units can walk over.</summary>
     public float StepHeight { get; init; } = 0.4f;
-    /// <summary>The maximum difference between the height of the mesh and that of the ground.</summary>
+    /// <summary>The maximum difference between the height of the mesh and that of the ground, in metres.</summary>
     public float HeightError { get; init; } = 0.05f;
     /// <summary>The minimum size of a separate part of the mesh, in square metres. Smaller parts are removed. Ignored
     /// if `KeepAround` was called, which selects the parts to keep.</summary>
@@ -58,7 +58,7 @@ public sealed class NavMeshBuilder(NavMeshSettings? settings = null)
     /// without such a position are removed.</summary>
     public void KeepAround(Vector3 position) => reached.Add(position);
 
-    /// <summary>Returns the mesh, or null if there is no place where a unit can stand.</summary>
+    /// <summary>Builds the navigation mesh. Returns null if there is no place where a unit can stand.</summary>
     public NavMesh? Build(string name)
     {
         if (level.Count == 0)

@@ -5,7 +5,8 @@ namespace Larkfield.ContentBuilder;
 /// <summary>The borders of all regions: the outer borders of the mesh, and those between two regions.</summary>
 sealed class Outlines
 {
-    // A segment of a border. `Left` is its region, `Right` the neighbouring region or `Outside`.
+    // A segment of a border, between the corners `From` and `To`. `Left` is the region on its left side, `Right` the
+    // one on its right side or `Outside`.
     readonly record struct Edge(int From, int To, int Left, int Right);
 
     public const int Outside = -1;
@@ -29,8 +30,8 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    // A corner of a border lies on a spot, or between two spots where the mesh ends. It is stored as one number: spot *
-    // 3, plus 1 or 2 if it lies on the way to the spot's eastern or northern neighbour.
+    // Returns the number of the border corner that lies on a grid point. The next two numbers stand for the corners
+    // between this grid point and its eastern and northern neighbours.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)
@@ -58,7 +59,7 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Returns how far a corner is on the way from its spot to the next one, from 0 to 1.
+    // Returns where a corner of the outline lies between a grid point (0) and its neighbour (1).
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)
@@ -67,13 +68,13 @@ sealed class Outlines
         return Math.Clamp(here / (here - there), 0.03f, 0.97f);
     }
 
-    // Adds the parts of the outlines that cross this square of the grid.
+    // Adds the parts of the regions' borders that run through this square of the grid.
     void Trace(int square)
     {
         var (a, b, c, d) = regions.Corners(square);
         ReadOnlySpan<int> around = [a, b, c, d];
-        // The corners of the part of the square that lies inside the outline. `sides` holds the side of the square on
-        // which the next corner lies too, or -1 if the line between them runs through the square.
+        // The part of this square that lies inside the outline, as a polygon. `sides` contains, for each corner, the
+        // side of the square on which the edge to the next corner lies, or -1 if that edge runs through the square.
         Span<int> corners = stackalloc int[8], sides = stackalloc int[8];
         var count = 0;
         for (var i = 0; i < 4; i++)
@@ -116,7 +117,7 @@ sealed class Outlines
         }
     }
 
-    // Connects the segments to lines. A line ends where more than two segments meet.
+    // Joins the segments of the borders into lines. A line ends where more than two segments meet.
     void JoinLines()
     {
         var starting = edges.ToLookup(e => e.From);

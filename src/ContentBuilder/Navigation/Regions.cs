@@ -10,7 +10,7 @@ sealed class Regions
     readonly Floors floors;
     readonly int[] regionOf;
 
-    /// <summary>For each region, the squares that it consists of.</summary>
+    /// <summary>The numbers of the grid squares in each region.</summary>
     public List<List<int>> Squares { get; } = [];
 
     public Regions(Floors floors, NavMeshSettings settings, List<Vector3> reached)
@@ -89,7 +89,7 @@ sealed class Regions
     // Merges regions that `Divide` has separated unnecessarily, to reduce the number of borders.
     void JoinAgain(int first)
     {
-        // the squares of the current region, by column
+        // the square that the current region has in each vertical column
         var taken = new Dictionary<int, int>();
         for (var region = first; region < Squares.Count - 1; region++)
         {
@@ -119,8 +119,7 @@ sealed class Regions
         return false;
     }
 
-    // Whether a square can be added to a region. No part of the region may lie above or below it, and parts beside it
-    // must be connected to it. Otherwise, borders of different floors would touch when seen from above.
+    // Whether a square can be added to a region. Two floors that lie above each other must not end up in one region.
     bool FitsBeside(int square, Dictionary<int, int> taken)
     {
         var column = floors.Column(square);
@@ -137,7 +136,8 @@ sealed class Regions
         return true;
     }
 
-    // Returns groups of squares that are connected inside the mesh.
+    // Divides the grid squares into groups. Squares belong to the same group if they are connected inside the
+    // navigation mesh.
     List<List<int>> GroupConnected(List<int> squares)
     {
         const int Waiting = -2;

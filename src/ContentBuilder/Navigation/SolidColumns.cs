@@ -13,9 +13,11 @@ sealed class SolidColumns
         /// <summary>The height of the top surface at the grid point.</summary>
         public float Surface;
         public Kind Kind;
-        /// <summary>Whether the solid covers the grid point itself, and not only a place beside it.</summary>
+        /// <summary>Whether this part of the level lies exactly above or below the grid point, and not only near
+        /// it.</summary>
         public bool OverPoint;
-        /// <summary>Whether the space below this solid is the inside of something blocked, such as a rock.</summary>
+        /// <summary>Whether this is the upper side of an obstacle, such as a rock. The space below it is then inside
+        /// the obstacle, so that no unit can stand there.</summary>
         public bool ClosesBody;
         public int Next;
     }
@@ -152,7 +154,7 @@ sealed class SolidColumns
         }
     }
 
-    // Adds a solid to a column, and merges it with all solids that it touches.
+    // Adds a solid part of the level to a column of the grid, and merges it with all solids there that it touches.
     void Put(int column, Solid made)
     {
         var before = -1;

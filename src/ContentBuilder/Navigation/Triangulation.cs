@@ -95,8 +95,8 @@ sealed class Triangulation
             (twins[beyond.Twin], kept[beyond.Twin]) = (edge, beyond.Kept);
     }
 
-    /// <summary>Returns the edge between two points, or `None` if they aren't connected. Doesn't support two points on
-    /// the outer border.</summary>
+    /// <summary>Returns the edge that leads from one point to another, or `None`. At most one of the points may be on
+    /// the outer border; otherwise, the search may never end.</summary>
     public int FindEdge(int from, int to)
     {
         var edge = starting[from];

@@ -23,10 +23,12 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     readonly BuiltAssets assets = new(groups);
     readonly ConcurrentDictionary<BundledFile, byte[]> made = [];
 
-    /// <summary>The navigation meshes by the names of their layouts, for the battle server.</summary>
+    /// <summary>The navigation mesh of each place, for the battle server. The key is the name of the place's
+    /// layout.</summary>
     public Dictionary<string, byte[]> Meshes { get; } = [];
 
-    /// <summary>Creates all navigation meshes. In their bundles, they replace the files that describe them.</summary>
+    /// <summary>Creates all navigation meshes from their descriptions, and puts them into the bundles. `attempt` runs
+    /// the work for one file and reports its errors.</summary>
     public void Run(Action<string, Action> attempt)
     {
         Parallel.ForEach(groups.Values.SelectMany(files => files).Where(file => file.Kind == Kind),
@@ -105,8 +107,8 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         }
     }
 
-    // Returns the renderers of the ground itself, which belong to the object's own model. Excludes its water, the parts
-    // outside the playable area, and the objects and layouts placed on it.
+    // Returns the renderers of the ground itself. Leaves out water, scenery beyond the playable area, and objects that
+    // stand on the ground.
     static IEnumerable<MeshRenderer> FloorsOf(SceneObject floor)
         => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor || r.Object.Parent == floor && IsGround(r));
 

@@ -1,8 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Noise between two frequencies, for air and friction. `band` may end with two more frequencies, to which it changes.
-/// With `grains` it consists of so many short crackles.
+/// Noise between two frequencies in hertz, for air and friction. If `band` contains two more frequencies, the noise
+/// gradually changes to them. `grains` replaces the noise by this number of short crackles.
 /// <code><![CDATA[
 ///     <Noise band="300 900 2000 6000" attack="0.05" decay="0.3" volume="0.4" />
 /// ]]></code>

@@ -1,13 +1,11 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>
-/// One voice of a sound: a wave that fades in, holds and fades out. A pitch like "x2" is a multiple of the note that an
-/// instrument plays.
+/// <summary> One voice of a sound: a wave that fades in, holds and fades out. Times are in seconds. A pitch like "x2"
+/// is a multiple of the note that an instrument plays.
 /// <code><![CDATA[
 ///     <Tone wave="bell" pitch="A5 E5" glide="0.1" at="0.05" attack="0.002" hold="0" decay="0.6" volume="0.5" pan="-0.2" />
 /// ]]></code>
-/// Waves: sine, warm, reed, bell, glass, pluck, strings.
-/// </summary>
+/// Waves: sine, warm, reed, bell, glass, pluck, strings. </summary>
 sealed class Tone
 {
     static readonly Dictionary<string, (float Ratio, float Volume, float Decay)[]> partials = new()
@@ -54,7 +52,7 @@ sealed class Tone
         if (wave == "pluck")
             AddPluck(track, chance, first, from, envelope, loudness * volume, side);
         else if (wave == "strings")
-            // Simulates four players who are slightly out of tune with each other.
+            // Simulates four musicians who are slightly out of tune with each other.
             foreach (var detune in (float[])[-1, -0.35f, 0.3f, 1])
                 AddStrings(track, first, from * (1 + detune * 0.0026f), envelope, loudness * volume * 0.3f,
                     Math.Clamp(side + detune * 0.5f, -1, 1), chance.NextSingle());
@@ -103,7 +101,7 @@ sealed class Tone
     // time.
     void AddPluck(Track track, Random chance, int first, float frequency, Envelope envelope, float loudness, float side)
     {
-        // Subtract the half sample by which the averaging filter below delays the signal.
+        // The averaging filter below delays the signal by half a sample, so shorten the delay line by that.
         var period = Track.Rate / frequency - 0.5f;
         var line = new float[(int)period + 2];
         var before = 0f;
@@ -145,8 +143,7 @@ sealed class Tone
             track.Add(first + i, two * envelope.At(i / (float)Track.Rate) * loudness, side);
         }
 
-        // Returns the value to subtract from the sawtooth wave close to its jump. Without it, the jump would sound
-        // harsh.
+        // Returns the value to subtract from the sawtooth wave near its jump, which would otherwise sound harsh.
         static float Corner(float phase, float step)
         {
             if (phase < step)

@@ -57,7 +57,8 @@ sealed class Track(double seconds)
     public void Level(float decibels)
     {
         const int window = Rate / 20;
-        // Filters out frequencies below 200 Hz, which sound quieter than they measure.
+        // The coefficient of a filter that removes frequencies below about 200 Hz, because they sound quieter than they
+        // measure.
         const float deep = 0.025f;
         double sum = 0, loudest = 1e-12;
         var (peak, low, powers) = (1e-6f, 0f, new float[Length]);
@@ -78,8 +79,8 @@ sealed class Track(double seconds)
         }
     }
 
-    /// <summary>Returns a 16-bit WAV file. `rate` may be lower than the track's rate, which is enough for soft
-    /// music.</summary>
+    /// <summary>Returns the sound as a 16-bit WAV file with `rate` samples per second. Music without high tones needs
+    /// fewer samples than other sounds.</summary>
     public byte[] ToWave(bool stereo, int rate = Rate)
     {
         var step = Rate / rate;

@@ -14,11 +14,11 @@ sealed class PortraitPainter(int size)
     // The width and height of each kind of portrait in pixels.
     const int Medallion = 192, Costume = 256, Bust = 448;
 
-    // The width of a bust's picture as a multiple of the figure's frame, and how far it is moved down, as a fraction of
-    // its width.
+    // A bust shows an area that is `BustWidth` times as wide as that of a medallion. The area is moved down by the
+    // fraction `BustDrop` of its width.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
 
-    // The margin around a whole figure, just large enough for its outline.
+    // How much larger than the figure the picture is, as a factor. Just enough for the figure's outline.
     const float AroundWhole = 1.05f;
 
     readonly int Large = size * Finer;
@@ -40,7 +40,7 @@ sealed class PortraitPainter(int size)
     readonly SKColor[] pixels = new SKColor[size * size * Finer * Finer];
     readonly float[] depths = [.. Enumerable.Repeat(float.MaxValue, size * size * Finer * Finer)];
 
-    /// <summary>Paints a medallion, and returns it as a PNG file.</summary>
+    /// <summary>Paints a round portrait of a figure, and returns it as a PNG file.</summary>
     public static byte[] Paint(PosedFigure figure)
     {
         var painter = new PortraitPainter(Medallion);
@@ -48,8 +48,8 @@ sealed class PortraitPainter(int size)
         return painter.ComposeMedallion();
     }
 
-    /// <summary>Paints a bust for dialogues and returns it as a PNG file. If the unit's medallion shows the whole
-    /// figure and not only its head, the bust does too.</summary>
+    /// <summary>Paints the portrait for dialogues and returns it as a PNG file. It shows the figure down to the waist
+    /// or, if `ShowsAll` is set, as a whole.</summary>
     public static byte[] PaintBust(PosedFigure figure)
     {
         var painter = new PortraitPainter(Bust);

@@ -3,7 +3,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The triangles of a unit in its idle pose, with the items that its portrait shows.</summary>
+/// <summary>The triangles of a unit in its idle pose, from which its portrait is drawn.</summary>
 sealed class PosedFigure
 {
     /// <summary>A corner of a triangle. `Color.W` is 1 if the surface is lit, and 0 if it glows by itself.</summary>
@@ -16,13 +16,12 @@ sealed class PosedFigure
     // the knees.
     const float AroundCostume = 0.68f;
 
-    // The part of the head below its joint, as a fraction of the joint's height. Long hair isn't counted, because the
-    // portrait would then show a small face.
+    // How far the chin is below the joint of the head, as a fraction of the joint's height above the ground.
     const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
 
-    /// <summary>The vertices of the figure's triangles, three for each.</summary>
+    /// <summary>The vertices of the posed unit's triangles, three for each triangle.</summary>
     public List<Vertex> Vertices { get; } = [];
 
     /// <summary>The centre of the portrait, and its width in metres.</summary>
@@ -73,8 +72,8 @@ sealed class PosedFigure
         return (new(given[0], given[1], given[2]), given[3]);
     }
 
-    // Returns the centre and width of the picture of a held item. For a long item, such as a staff, it shows only the
-    // upper half.
+    // Returns the centre and width of the picture of an item that heroes hold in the hand. For a long item, such as a
+    // staff, the picture shows only the upper half.
     (Vector3, float) FrameHeld()
     {
         var all = Bounds.Nothing;

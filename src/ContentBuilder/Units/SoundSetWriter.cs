@@ -5,11 +5,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Completes the bundle "soundset". Creates a quieter copy of each unit's sound layout, for units other than
-/// the player's own. Also creates the table "0", which assigns the layouts to the models.</summary>
+/// <summary>Creates a quieter copy of each unit's sounds, for units other than the player's own, and the table that
+/// assigns both versions to the models.</summary>
 static class SoundSetWriter
 {
-    // The quieter sounds, for units other than the player's own, have names that begin with this.
+    // The name prefix of the quieter sound layouts, which are used for all units except the player's own.
     const string Remote = "Remote_";
 
     const float RemoteVolume = 0.6f;

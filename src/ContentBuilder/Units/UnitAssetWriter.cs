@@ -30,8 +30,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
     public static XElement Element(string kind, params (string Name, object? Value)[] attributes)
         => new(kind, attributes.Where(a => a.Value != null).Select(a => new XAttribute(a.Name, a.Value!)));
 
-    /// <summary>Creates the file for a `&lt;Layout>` or `&lt;Data>` element. The element's name becomes the file
-    /// name.</summary>
+    /// <summary>Creates the file for a `&lt;Layout>` or `&lt;Data>` element. The element's attribute `name` becomes the
+    /// file name.</summary>
     public static BundledFile File(string folder, XElement root)
         => new($"{folder}/{root.Attribute("name")!.Value}.xml", root.Name.LocalName.ToLowerInvariant(),
             Encoding.UTF8.GetBytes(root.ToString()));
@@ -93,8 +93,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
         return new(nameof(UnitPartScriptableObject), new XElement("partFrags", worn, held));
     }
 
-    // Writes the animation sets of the model, one for each situation, such as town or battle. By default, all of them
-    // use the figure's own clips. A `<Set>` element adds a set or changes its idle clip.
+    // Writes the model's animation sets, one for each situation, such as town or battle. By default, they play the
+    // model's own clips. A `<Set>` element in the unit's description adds a set, or replaces the idle clip of one.
     IEnumerable<BundledFile> AnimationSets()
     {
         var ownController = unit.Skeleton.GetComponent<Animator>().OrNull()?.Controller.OrNull()?.Name;

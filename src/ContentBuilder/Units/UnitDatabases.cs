@@ -1,6 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Creates the two databases with unit settings, which are shipped as stream files.</summary>
+/// <summary>Creates the two databases with the settings of units. They are shipped as separate files, not in a
+/// bundle.</summary>
 static class UnitDatabases
 {
     // The minimum height of a unit for each level of detail, as a fraction of the screen's height. A model without

@@ -7,7 +7,8 @@ namespace Larkfield.ContentBuilder;
 /// before `Scale` is applied.</summary>
 sealed class UnitDescription
 {
-    /// <summary>A layout without bones that is attached to a point of the skeleton.</summary>
+    /// <summary>An object without bones, such as a weapon, that is attached to a point of the figure's
+    /// skeleton.</summary>
     public sealed record Held(string Name, SceneObject Template, Transform Point);
 
     /// <summary>The parts and objects that certain items add to this model. If `Picture` isn't empty, a sprite with
@@ -37,7 +38,7 @@ sealed class UnitDescription
     public string[] Tail { get; }
     public Wear[] Wears { get; }
 
-    /// <summary>The bounds of the body in its rest pose.</summary>
+    /// <summary>The bounds of the unit's model in its rest pose, without the equipment that it wears.</summary>
     public Bounds Bounds { get; }
 
     /// <summary>The height above the ground at which the unit's name and marks are shown.</summary>

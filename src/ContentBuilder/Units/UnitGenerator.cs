@@ -10,8 +10,8 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     /// bundles and adds the assets created from them.</summary>
     public const string Kind = "Units";
 
-    /// <summary>Replaces the `&lt;Units>` files with the assets created from them. Returns the portraits, to be added
-    /// to the atlas as sprites.</summary>
+    /// <summary>Creates the assets that the `&lt;Units>` files describe, and adds them to the bundles in place of these
+    /// files. Returns the units' portraits.</summary>
     public BundledFile[] Run(Action<string, Action> attempt)
     {
         var descriptions = groups.Values.SelectMany(g => g).Where(f => f.Kind == Kind).OrderBy(f => f.Path,
@@ -53,7 +53,7 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                 new($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)),
                 new($"portraits/BustFace{s.Model}.png", "texture", PortraitPainter.PaintBust(s.Figure)),
             ]);
-        // Heroes also need a full-length picture, for the rankings. They are the only units that wear items.
+        // Heroes also need a full-length picture, for the rankings. `IsDressed` is true only for heroes.
         var whole = sitters.Where(s => s.IsDressed).AsParallel().AsOrdered()
             .Select(s => new BundledFile($"portraits/WholeFace{s.Model}.png", "texture", PortraitPainter.PaintWhole(s.Figure)));
         var costumes = units.SelectMany(unit => unit.Wears.Where(wear => wear.Picture != "")

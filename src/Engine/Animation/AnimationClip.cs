@@ -20,7 +20,7 @@ public sealed class ClipEvent
         o.Send(method, argument, required: true);
     }
 
-    // Whether the event's method takes a whole number. Otherwise, it gets a float.
+    // Whether the method that the animation event calls takes an int. Otherwise, it gets a float.
     bool TakesWhole(SceneObject o)
     {
         foreach (var component in o.Components)
@@ -57,16 +57,17 @@ public sealed class AnimationClip : EngineObject
     public ClipTrack[] tracks = [];
     public ClipEvent[] events = [];
 
-    /// <summary>The names of the bones that rotate, and their rotations in each pose.</summary>
+    /// <summary>The names of the bones that rotate. `rotations` contains their rotations, pose after pose.</summary>
     [State] public string[] rotatedBones = [];
     [State] public Quaternion[] rotations = [];
 
-    /// <summary>The names of the bones that move relative to their parent, and their positions, pose after
-    /// pose.</summary>
+    /// <summary>The names of the bones that move relative to their parent. `positions` contains the positions of all
+    /// these bones in the first pose, then those in the second, and so on.</summary>
     [State] public string[] movedBones = [];
     [State] public Vector3[] positions = [];
 
-    /// <summary>The names of the bones that change their scale, and their scales, pose after pose.</summary>
+    /// <summary>The names of the bones that change their scale. `scales` contains their scales, pose after
+    /// pose.</summary>
     [State] public string[] scaledBones = [];
     [State] public Vector3[] scales = [];
 
@@ -84,8 +85,7 @@ public sealed class AnimationClip : EngineObject
         return time < 0 ? time + length : time;
     }
 
-    /// <summary>Raises the events after `from`, up to and including `to`. Also works if a loop restarts in
-    /// between.</summary>
+    /// <summary>Raises the clip's events whose time lies between `from` and `to`.</summary>
     internal void RaiseEvents(SceneObject o, float from, float to)
     {
         if (events.Length == 0 || to <= from)
@@ -102,8 +102,7 @@ public sealed class AnimationClip : EngineObject
             RaiseBetween(o, start, to % length);
             return;
         }
-        // The clip has started again within this step. Raise the events of the old round, and then those of the new
-        // one.
+        // The clip has started again within this step. Raise the events up to its end, and then those from its start.
         RaiseBetween(o, start, length);
         RaiseBetween(o, -1, to % length);
     }

@@ -1,8 +1,8 @@
 namespace Larkfield.Engine;
 
 /// <summary>
-/// The states of a figure and the transitions between them. It only names its clips; each figure's set has its own, so
-/// that many figures share one controller.
+/// The states of a figure's animation and the transitions between them. Many figures can share one
+/// controller, because an `AnimationSet` replaces its clips by a figure's own.
 /// <code><![CDATA[
 ///     <AnimationController floats="Vertical, BattleMode" bools="Ride" triggers="Hit" clips="Idle, Walk, Run, Attack">
 ///       <layers>
@@ -24,7 +24,7 @@ public class AnimationController : EngineObject
     public AnimationClip?[] clips = [];
     public string[] floats = [], bools = [], triggers = [];
 
-    /// <summary>The layers in the order of blending. Each is drawn over the ones before it.</summary>
+    /// <summary>The layers of the animation. Later layers override earlier ones.</summary>
     public AnimationLayer[] layers = [];
 
     /// <summary>The common prefix of the clips' names. States omit it: with "Hero_", a state's clip "Idle" means
@@ -41,7 +41,7 @@ public class AnimationController : EngineObject
     internal AnimationGraph Graph => graph ??= new(this);
 }
 
-/// <summary>Assigns a clip to a clip name of the controller.</summary>
+/// <summary>The clip that a figure plays when the controller asks for the clip called `name`.</summary>
 [LayoutData]
 public sealed class ClipName
 {
@@ -57,8 +57,8 @@ public sealed class AnimationSet : AnimationController
     public AnimationController? controller;
     public ClipName[] replaces = [];
 
-    /// <summary>The clip to play if this figure doesn't have the requested one. If empty, the controller's own clip is
-    /// played.</summary>
+    /// <summary>The clip that this figure plays if it doesn't have the requested one. If empty, it plays the requested
+    /// clip of the shared `controller`.</summary>
     public string otherwise = "";
 
     internal override AnimationController Plan => controller.Alive() ? controller.Plan : this;
@@ -118,15 +118,15 @@ public sealed class AnimationTransition
 {
     public string to = "";
 
-    /// <summary>The duration of the transition in seconds.</summary>
+    /// <summary>How long the new state's animation takes to fade in over the old one's, in seconds.</summary>
     public float fade = 0.15f;
 
     /// <summary>How much of the state's clip must have been played before the transition can start. 1 is the end of the
     /// clip.</summary>
     public float after;
 
-    /// <summary>The conditions, which must all be met: "Ride", "!Ride", "Vertical>0.1", "Vertical&amp;lt;0.1". A
-    /// trigger is reset when the transition starts.</summary>
+    /// <summary>The conditions for the transition, such as "Ride", "!Ride", "Vertical>0.1" or "Vertical&lt;0.1". All of
+    /// them must be met.</summary>
     public string[] when = [];
 }
 

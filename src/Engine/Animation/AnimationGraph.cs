@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>An animation controller that is prepared for playing the clips of one set.</summary>
+/// <summary>The states of an animated model, with the clips that it plays in each of them.</summary>
 sealed class AnimationGraph
 {
     public enum Kind { Float, Bool, Trigger }
@@ -17,7 +17,7 @@ sealed class AnimationGraph
         public Type[] Marks = [];
     }
 
-    /// <summary>A single clip with its bones, or a blend of child nodes.</summary>
+    /// <summary>What an animation state plays: a single clip, or a blend of what its child nodes play.</summary>
     public sealed class Node
     {
         public AnimationClip? Clip;

@@ -11,11 +11,11 @@ public sealed partial class Animator
             // The playback position, now and in the last frame, where 1 is the whole clip. This relative time keeps
             // blended clips of different lengths in step.
             public float Time, LastTime;
-            // The weight of the state over the previous ones, from 0 to 1, and its increase per second.
+            // How far the state has been faded in, from 0 to 1, and the increase per second.
             public float Share, Growth;
         }
 
-        // The maximum number of states playing at once. A further one removes the oldest.
+        // The maximum number of animation states that are blended at once. A further one removes the oldest.
         const int MostPlaying = 6;
 
         readonly Playing[] playing = new Playing[MostPlaying];
@@ -63,7 +63,7 @@ public sealed partial class Animator
                 count = 0;
             if (count == MostPlaying)
                 Drop(1);
-            // Start slightly earlier, so that events at the beginning are raised.
+            // `LastTime` is slightly before `Time`, so that animation events at exactly this time are raised too.
             playing[count++] = new()
             {
                 State = state, Time = from, LastTime = from - 1e-4f, Share = count == 1 ? 1 : 0, Growth = fade > 0 ? 1 / fade : 0
@@ -77,7 +77,8 @@ public sealed partial class Animator
             playing[0].Share = 1;
         }
 
-        // Longer steps than this, in seconds, are divided at each change of state, so that no state is skipped.
+        // If an animation advances by more than this many seconds at once, the time is divided at each change of state,
+        // so that no state is skipped.
         const float LongStep = 0.25f;
 
         public void Step(float seconds)

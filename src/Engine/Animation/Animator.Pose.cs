@@ -7,7 +7,7 @@ public sealed partial class Animator
     Transform?[] bones = [];
     BonePose[] rest = [];
 
-    // The last frame in which a camera saw something that these bones move.
+    // The last frame in which a camera saw the figure.
     int lastSeen = int.MinValue;
     bool isPoseOld;
 

@@ -22,8 +22,8 @@ public sealed partial class Animator : Component
     /// positions.</summary>
     public bool MovesUnseen;
 
-    /// <summary>Returns the number that identifies a state or parameter. It is the same on every machine. Returns 0 for
-    /// an empty name. Thread-safe.</summary>
+    /// <summary>Returns the number by which animators identify the state or parameter with this name. It is the same on
+    /// every machine. Returns 0 for an empty name. Thread-safe.</summary>
     public static int StringToHash(string name)
     {
         if (name.Length == 0)

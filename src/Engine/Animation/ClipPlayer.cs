@@ -7,7 +7,7 @@ public sealed class ClipPlayer : Component
     static readonly Players<ClipPlayer> all = new(p => p.Step(Clock.GameDelta));
     static readonly PoseMixer mixer = new();
 
-    /// <summary>The default clip.</summary>
+    /// <summary>The clip that plays when the object is shown, or when `Play` is called without a name.</summary>
     public AnimationClip? clip;
     public AnimationClip?[] clips = [];
     public bool playsWhenShown = true;
@@ -97,7 +97,7 @@ public sealed class ClipPlayer : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Advances the clip by any number of seconds.</summary>
+    /// <summary>Advances the clip by `seconds`, multiplied by its speed, and raises the events in between.</summary>
     public void Step(float seconds)
     {
         if (playing is not { IsDestroyed: false } now)

@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A point of a path.</summary>
+/// <summary>One of the points through which a `PathPlayer` moves a camera or another object.</summary>
 [LayoutData]
 public sealed class PathPoint
 {
     public Vector3 at;
-    /// <summary>The rotation at this point, as Euler angles in degrees.</summary>
+    /// <summary>The rotation that the moved object has when it reaches this point, as Euler angles in
+    /// degrees.</summary>
     public Vector3 turn;
-    /// <summary>Seconds from the previous point to this one.</summary>
+    /// <summary>How many seconds the moved object takes from the path's previous point to this one.</summary>
     public float seconds = 1;
 }
 
@@ -23,7 +24,8 @@ public sealed class PathPlayer : Component
     /// raised.</summary>
     public Transform? moved;
 
-    /// <summary>The target that the moved object faces. If null, its rotation comes from the points' `turn`.</summary>
+    /// <summary>The target that the moved object faces. If null, the `turn` of each point in `points` sets its
+    /// rotation.</summary>
     public Transform? looksAt;
     public bool playsWhenShown = true, loop;
     public float speed = 1;

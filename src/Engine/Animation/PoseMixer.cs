@@ -9,7 +9,7 @@ struct BonePose
     public Quaternion Rotation;
 }
 
-/// <summary>The indexes, among a model's bones, of those that a clip animates.</summary>
+/// <summary>The bones that an animation clip rotates, moves and scales, as indexes into the model's bones.</summary>
 sealed class BoneMap(AnimationClip clip, Func<string, int> slotOf)
 {
     public readonly int[] Rotated = [.. clip.rotatedBones.Select(slotOf)], Moved = [.. clip.movedBones.Select(slotOf)],
@@ -59,7 +59,7 @@ sealed class PoseMixer
             if (slot < 0)
                 continue;
             var a = all[from + i].AsVector4();
-            // `Lerp` turns the short way, because the importer gives successive rotations matching signs.
+            // `Lerp` takes the shorter turn, because successive rotations are stored with matching signs.
             var rotation = Vector4.Lerp(a, all[to + i].AsVector4(), fraction);
             ref var sum = ref rotations[slot];
             sum += Vector4.Dot(sum, rotation) < 0 ? rotation * -share : rotation * share;
@@ -84,8 +84,8 @@ sealed class PoseMixer
         }
     }
 
-    /// <summary>Blends the added clips into the result. If `only` is given, changes only the bones marked
-    /// there.</summary>
+    /// <summary>Blends the added clips into the pose. If `only` is given, changes only the bones whose element in it is
+    /// true.</summary>
     public void Flush(float weight = 1, bool[]? only = null)
     {
         for (var i = 0; i < count; i++)
@@ -113,8 +113,8 @@ sealed class PoseMixer
             bone.Scale = scales[i] * weight + bone.Scale * (1 - share.Scale * weight);
     }
 
-    /// <summary>Stores each bone's current offset from the new pose. `AddJumps` fades this offset out, so that the
-    /// model doesn't jump.</summary>
+    /// <summary>Stores in `jumps` how far each bone is from its new pose. With this, `AddJumps` moves the bones there
+    /// gradually.</summary>
     public void MeasureJumps(Transform?[] bones, BonePose[] jumps)
     {
         for (var i = 0; i < count; i++)

@@ -29,7 +29,7 @@ public sealed class CallAction : StateAction
 {
     public Component? target;
     public string method = "";
-    /// <summary>The argument of the method, if any.</summary>
+    /// <summary>The argument with which `method` is called. If null, it is called without one.</summary>
     public Component? argument;
 
     public override void Update()
@@ -40,7 +40,7 @@ public sealed class CallAction : StateAction
     }
 }
 
-/// <summary>A transition to another state.</summary>
+/// <summary>A transition from one `MachineState` to another.</summary>
 [LayoutData]
 public sealed class MachineStep
 {

@@ -37,7 +37,9 @@ sealed class TrackBinding(SceneObject player)
     void Turn(Transform transform, int axis, float degrees)
     {
         if (!angles.TryGetValue(transform, out var now) || Angles.ToRotation(now) != transform.LocalRotation)
-            now = transform.LocalEuler;   // Other code has rotated the object, so start from its actual angles.
+            // The stored angles are missing, or outdated because other code has rotated the object. Start from its
+            // actual angles.
+            now = transform.LocalEuler;
         now[axis] = degrees;
         transform.LocalEuler = angles[transform] = now;
     }

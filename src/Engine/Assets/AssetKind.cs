@@ -39,7 +39,7 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("text", typeof(TextAsset), true, f => new TextAsset(f.Name, f.Bytes), ".txt", ".lua", ".json", ".csv", ".bytes"),
     ];
 
-    // Loads assets that never change only once for all tests.
+    // Makes all tests share an asset. Only for assets that never change.
     static Func<AssetFile, object> Lasting(Func<AssetFile, object> load) => f => SharedFiles.Decode(f.Bytes, () => load(f));
 
     public static AssetKind? Find(string name) => All.FirstOrDefault(k => k.Name == name);

@@ -112,7 +112,7 @@ sealed class Asset(AssetFile file, AssetKind kind)
         || kind.Type == typeof(object) && (!typeof(EngineObject).IsAssignableFrom(type)
             || Copying.Copier.IsLayoutData(type)) && type != typeof(LayoutFile);
 
-    /// <summary>Returns the asset, which is built on the first call. Null if it has another type.</summary>
+    /// <summary>Returns the asset, or null if it isn't of this type. Loads it on the first call.</summary>
     public object? Get(Type type)
     {
         var loaded = LoadOnce();
@@ -150,7 +150,8 @@ sealed class Asset(AssetFile file, AssetKind kind)
         {
             if (asset == null)
                 return null;
-            // Free the pixels in main memory, because many atlas pages belong to screens that aren't open.
+            // Free the texture's pixels in main memory even if the texture stays loaded. They are decoded again when
+            // they are needed.
             (asset as Texture).OrNull()?.ForgetPixels();
             var weak = new WeakReference(asset);
             asset = null;

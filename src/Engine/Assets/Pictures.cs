@@ -17,7 +17,8 @@ public static class Pictures
     {
         if (file.Source is not { IsStrict: false } || !MainThread.IsCurrent)
             return Read(file.Name, file.Bytes);
-        var bytes = file.Bytes;   // The texture keeps the lambda, which must not keep the whole bundle through `file`.
+        // Copied to a variable, because a lambda with `file` would keep the whole bundle in memory.
+        var bytes = file.Bytes;
         using var codec = Open(bytes);
         var size = codec.Info.Width * codec.Info.Height * 4;
         return new(file.Name, codec.Info.Width, codec.Info.Height, decode: () => DecodeOrClear(bytes, size));

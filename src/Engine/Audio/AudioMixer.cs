@@ -37,8 +37,8 @@ public sealed class AudioMixer : EngineObject
         public static readonly Setting Plain = new(0, NoFilter);
     }
 
-    /// <summary>The settings of all buses for one state of the game. Buses that aren't listed get 0 decibels and no
-    /// filter.</summary>
+    /// <summary>The volume and filter of each audio bus in one state of the game, such as "Flying". Buses that aren't
+    /// listed get 0 decibels and no filter.</summary>
     public sealed class Snapshot
     {
         readonly AudioMixer mixer;

@@ -27,7 +27,8 @@ public sealed class PlayingSound
     volatile float fade;
     volatile bool stopping, paused, ended;
 
-    // Used only by the sound thread once the sound has begun.
+    // The state of the playback. Once the sound has begun, only the sound thread may use these fields. `at` is the
+    // position in the clip, in samples.
     double at;
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
     bool began;

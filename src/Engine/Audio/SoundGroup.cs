@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A group of sounds that is played by its object's name, each time with another clip. Available from the
-/// first activation of its object until the object is destroyed.</summary>
+/// <summary>Several clips for the same sound. Code plays it by the name of this object, each time with another
+/// clip.</summary>
 public sealed class SoundGroup : Component
 {
     internal const float Near = 4, Far = 40;
@@ -20,8 +20,8 @@ public sealed class SoundGroup : Component
     /// <summary>The name of the mixer bus for these sounds.</summary>
     public string bus = "Effects";
 
-    /// <summary>Whether a sound repeats until it is stopped. Only one sound of a looping group plays at a
-    /// time.</summary>
+    /// <summary>Whether the sound repeats until it is stopped. If so, playing it again doesn't start a second
+    /// one.</summary>
     public bool loop;
 
     /// <summary>The maximum number of simultaneous sounds. Starting another one stops the oldest.</summary>
@@ -121,7 +121,7 @@ public static class SoundGroups
 {
     static readonly Queue<SoundClip> toWarmUp = [];
 
-    /// <summary>Called with the group name of each sound that is requested.</summary>
+    /// <summary>For tests: called with the name of each sound group that the game asks to play.</summary>
     internal static Action<string>? Asked;
 
     /// <summary>Plays a sound without a position, equally loud on both sides. `pitch` overrides the group's value.

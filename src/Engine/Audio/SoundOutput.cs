@@ -16,8 +16,7 @@ public static class SoundOutput
 
     static readonly List<PlayingSound> sounds = [];
 
-    // The playing sounds, for the sound thread; null is a free slot. Each sound keeps its slot, so that none is mixed
-    // twice. A reusable sound keeps it even after its end.
+    // The playing sounds, as the sound thread sees them. Null is a free slot.
     static volatile PlayingSound?[] heard = [];
     static readonly Stack<PlayingSound> spare = [];
     static bool isOpen;

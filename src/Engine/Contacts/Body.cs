@@ -12,7 +12,8 @@ public sealed class Body : Component
     const float Bounce = 0.35f, Slide = 0.6f;
     // If the upward speed after a bounce is below this, in metres per second, the body comes to rest.
     const float Rest = 0.5f;
-    // If there is no ground directly below, the nearest ground within this distance counts, in metres.
+    // If there is no ground directly below the body, it lands at the height of the nearest ground within this distance,
+    // in metres.
     const float Reach = 10;
 
     public bool isKinematic;

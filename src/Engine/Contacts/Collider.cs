@@ -23,7 +23,8 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                // `MakeShape` has read the transform. Only because of that, the next movement increases the revision.
+                // A transform increases its revision only if it has been read since its last movement. `MakeShape` has
+                // just read it.
                 seen = Transform.Revision;
             }
             return ref shape;
@@ -32,7 +33,8 @@ public abstract class Collider : Component
 
     private protected abstract ContactShape MakeShape();
 
-    /// <summary>Whether the computed shape can be used again as long as the object doesn't move.</summary>
+    /// <summary>Whether a collider that doesn't move also keeps its shape, so that the shape needn't be computed
+    /// again.</summary>
     private protected virtual bool IsSettled => true;
 
     /// <summary>Whether the collider can touch others. False for flat colliders, such as those of the UI, which can
@@ -96,8 +98,7 @@ public sealed class CapsuleCollider : Collider
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
 
 /// <summary>A component that is notified when another collider touches its object. One of the two colliders must be a
-/// trigger, and one of the two objects, or an ancestor, must have a `Body`. Called once per frame, after all contacts
-/// have been found.</summary>
+/// trigger, and one of the two objects, or an ancestor, must have a `Body`.</summary>
 public interface IContactListener
 {
     void OnContact(Collider other);

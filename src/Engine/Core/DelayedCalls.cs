@@ -15,7 +15,7 @@ static class DelayedCalls
     public static void Add(Component component, string method, float seconds, float every)
         => calls.Add(new(component, method, every) { Due = Now(every) + seconds });
 
-    // Repeated calls follow the real time, single calls the game time.
+    // The delay of a call that repeats is measured in real time, that of a single call in game time.
     static double Now(float every) => every > 0 ? Clock.RealTime : Clock.GameTime;
 
     public static void Cancel(Component component, string? method)

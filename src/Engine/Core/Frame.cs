@@ -50,7 +50,8 @@ public static class Frame
     // the object first. It runs before the next phase of the same frame, so before the first update and drawing.
     static void RunStarted()
     {
-        // not a foreach: objects created by a hook are added and start in the same frame
+        // not a foreach: a component that starts may create others, which are added to the list and start in the same
+        // frame
         for (var i = 0; i < toStart.Count; i++)
         {
             var component = toStart[i];

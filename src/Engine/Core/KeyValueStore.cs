@@ -18,7 +18,8 @@ public static class KeyValueStore
     [HiddenFromScripts]
     public static string? Folder => Path.GetDirectoryName(file);
 
-    /// <summary>Loads the settings from a folder. With null, they are kept in memory only.</summary>
+    /// <summary>Loads the settings from the file "settings.json" in this folder. With null, they are kept in memory
+    /// only.</summary>
     [HiddenFromScripts]
     public static void Open(string? folder)
     {

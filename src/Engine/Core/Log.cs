@@ -11,7 +11,8 @@ public static class Log
     /// <summary>Raised for each log entry, on the thread that writes it.</summary>
     public static event Action<LogLine>? Written;
 
-    /// <summary>Whether entries are also written to the console. Listeners always get all entries.</summary>
+    /// <summary>Whether the log is also written to the console. Listeners of `Written` get every line in any
+    /// case.</summary>
     public static bool ToConsole { get; set; } = true;
 
     public static void Info(string text) => Write(new(LogLevel.Info, text, null));

@@ -22,7 +22,7 @@ public static class Messages
         o.ComponentList.CopyTo(receivers);
         foreach (var component in receivers.AsSpan(0, count))
         {
-            if (!component.Alive())   // destroyed by an earlier receiver
+            if (!component.Alive())   // an earlier receiver of this message has destroyed it
                 continue;
             var table = MemberTable.Of(component.GetType());
             received |= argument != null && table.TryCall(component, method, [argument])

@@ -19,7 +19,7 @@ public sealed class Scene(string name, int index)
     public override string ToString() => Name;
 }
 
-/// <summary>A requested load or unload of a scene. Routines can wait for it.</summary>
+/// <summary>A requested load or unload of a scene. Coroutines can wait for it with `yield return`.</summary>
 public sealed class SceneChange(string name, bool single, bool unload) : IWait
 {
     public string Name { get; } = name;
@@ -27,7 +27,7 @@ public sealed class SceneChange(string name, bool single, bool unload) : IWait
     internal bool Unload { get; } = unload;
     internal bool BecomesActive { get; set; }
 
-    /// <summary>The loaded scene. Null until the load has finished, and for an unload.</summary>
+    /// <summary>The loaded scene. Null until it is loaded. Always null for a request to unload a scene.</summary>
     public Scene? Scene { get; internal set; }
     public bool IsOver { get; internal set; }
     public event Action<SceneChange>? Done;
@@ -100,7 +100,8 @@ public static class Scenes
                 RunOne(change);
         foreach (var change in running)
             if (!change.IsOver && !Guard.Run(() => RunOne(change)))
-                change.Finish();   // A failed change must end too, or a routine that waits for it would never continue.
+                // Finish a failed scene change too, or a routine that waits for it would never continue.
+                change.Finish();
         running.Clear();
     }
 

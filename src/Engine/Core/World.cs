@@ -101,8 +101,8 @@ public static class World
                 Activation.Run(component, hook);
     }
 
-    /// <summary>Destroys everything, resets the clock and makes the current thread the main thread. Called once when
-    /// the program starts, and at the start of each test.</summary>
+    /// <summary>Destroys all objects, resets the engine's state, such as its clock, and makes the current thread the
+    /// main thread. Called once when the program starts, and at the start of each test.</summary>
     public static void Reset()
     {
         MainThread.Claim();

@@ -104,7 +104,8 @@ public static class Input
     {
         if (ChangesModifiers(e) && (typed.Exists(static t => t.Kind == InputKind.KeyDown && !IsModifier(t.Key))
             || touches.Exists(static t => t.Phase == TouchPhase.Began)))
-            // Shift, Control and Alt apply to all clicks and keys of a frame, so they must not change within one.
+            // All clicks and keys of a frame share the state of Shift, Control and Alt. So a change must wait for the
+            // next frame.
             return false;
         switch (e.Kind)
         {

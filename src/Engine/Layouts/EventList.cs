@@ -96,7 +96,8 @@ public sealed class EventArgument
 {
     public string? text;
 
-    /// <summary>The value of a numeric or boolean argument, and its type.</summary>
+    /// <summary>The value of an argument that is a number or a boolean (1 or 0). `numberType` is then its
+    /// type.</summary>
     public double number;
     public TypeCode numberType;
     public SceneObject? sceneObject;
@@ -117,7 +118,7 @@ public sealed class EventArgument
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
     }
 
-    // The type that the argument will have. Its value is read only when the event occurs.
+    // The type that the argument's value will have. The value itself is only known when the event occurs.
     Type? KnownType
     {
         get

@@ -14,7 +14,8 @@ namespace Larkfield.Engine;
 /// </summary>
 public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 {
-    readonly List<Action> links = [];   // These set references, so they run at the end, when all objects exist.
+    // These assign references between objects, so they run after all objects have been created.
+    readonly List<Action> links = [];
     readonly List<Action> checks = [];
     SceneObject top = null!;
 

@@ -43,7 +43,7 @@ public interface ILayoutSource
     /// <summary>Whether a missing asset causes an error. If not, the field that refers to it stays null.</summary>
     bool IsStrict => true;
 
-    /// <summary>Returns the template of another layout, or null if it doesn't exist.</summary>
+    /// <summary>Returns the template that the layout `name` defines, or null if there is no such layout.</summary>
     SceneObject? FindTemplate(string name);
 
     /// <summary>Returns a texture, atlas, sound or other asset of this type, or null if it doesn't exist.</summary>

@@ -9,7 +9,7 @@ public sealed class Palette
 {
     static readonly char[] Changes = ['+', '-', '/'];
 
-    // Darker variants are blended toward dark blue instead of black.
+    // Darker colours, such as "gold-20", are blended toward this dark blue instead of black.
     static readonly Vector4 Shade = new Vector4(8, 8, 24, 255) / 255;
 
     readonly Dictionary<string, Vector4> named;
@@ -20,7 +20,7 @@ public sealed class Palette
     // times the strongest.
     const float Glaring = 0.15f, Dark = 0.5f;
 
-    // The replacements for glaring colours, by hue from 0 to 6.
+    // The hue of each glaring colour, and the colour that replaces it. Hue 0 is red, 2 is green and 4 is blue.
     readonly List<(float Hue, Vector4 Color)> soft = [];
 
     public Palette(Palette basis) => (named, soft) = (new(basis.named), [.. basis.soft]);
@@ -58,7 +58,8 @@ public sealed class Palette
         return strongest == r ? ((g - b) / spread + 6) % 6 : strongest == g ? (b - r) / spread + 2 : (r - g) / spread + 4;
     }
 
-    /// <summary>Parses a colour. Throws a FormatException that describes the error.</summary>
+    /// <summary>Returns the colour for a text such as "slate+20". Throws a FormatException if the text is
+    /// invalid.</summary>
     public Vector4 Find(string text)
     {
         var end = text.IndexOfAny(Changes);

@@ -21,7 +21,8 @@ public sealed class CullingGroup : IDisposable
     /// <summary>The spheres to check. They are read in each frame, so the array can be modified directly.</summary>
     public BoundingSphere[] Spheres { get; set; } = [];
 
-    /// <summary>Called when a sphere's visibility changes, with its index and whether it is now visible.</summary>
+    /// <summary>Called when one of the `Spheres` becomes visible or hidden, with its index and whether it is now
+    /// visible.</summary>
     public Action<int, bool>? OnChanged { get; set; }
 
     public bool IsVisible(int index) => index < seen.Length && seen[index];

@@ -4,8 +4,8 @@ namespace Larkfield.Engine;
 
 /// <summary>
 /// A shape that appears, grows, turns and fades: the arc of a blade, a shock wave, an aura. It animates its own object,
-/// relative to the position in the layout, and starts over each time it is shown. With a material of its own it may be
-/// opaque.
+/// relative to the position in the layout, and starts over each time it is shown. In `size`, each pair is a moment of
+/// its lifetime, from 0 to 1, and the size at that moment.
 /// <code><![CDATA[
 ///     <Flare shape="Ring" life="0.5" color="1 0.8 0.4 1" size="0:0.2 0.4:1 1:1.1" />
 /// ]]></code>
@@ -28,8 +28,8 @@ public sealed class Flare : MeshRenderer
     /// fades out, unless it loops.</summary>
     public Curve? size, height, opacity;
 
-    /// <summary>The distance in metres that the effect moves during its lifetime, and the degrees that it rotates about
-    /// its y axis.</summary>
+    /// <summary>During its lifetime, the effect moves by `moves` metres and rotates by `turns` degrees about its y
+    /// axis.</summary>
     public Vector3 moves;
     public float turns;
 

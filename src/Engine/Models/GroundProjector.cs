@@ -16,7 +16,7 @@ public sealed class GroundProjector : Component
     /// <summary>How far the projection extends before and behind the object, in metres.</summary>
     public float reach = 4;
 
-    /// <summary>The layers that receive the projection.</summary>
+    /// <summary>A bit mask of the layers on which the image is projected; -1 for all layers.</summary>
     public int layers = -1;
 
     [Kept] Material? material;

@@ -11,8 +11,8 @@ public sealed class LODLevel
     public ModelRenderer?[] renderers = [];
 }
 
-/// <summary>Draws a model with less detail the smaller it appears, and hides it below the height of the last level.
-/// While the group is disabled, all its renderers are drawn.</summary>
+/// <summary>Draws a model with less detail the smaller it appears on the screen. Hides it when it is too small even for
+/// the last level of detail. While the group is disabled, all its renderers are drawn.</summary>
 public sealed class LODGroup : Component
 {
     [Kept] LODLevel[] levels = [];
@@ -53,7 +53,8 @@ public sealed class LODGroup : Component
     public int LevelFor(Camera camera)
     {
         if (ReferenceEquals(camera, lastCamera) && lastFrame == Clock.Frame)
-            return lastLevel;   // Cached, because each renderer of the group asks for the level in every frame.
+            // Cached, because each renderer of the group asks for the level of detail in every frame.
+            return lastLevel;
         var height = HeightFor(camera);
         var level = 0;
         while (level < levels.Length && height < levels[level].height)
@@ -62,7 +63,8 @@ public sealed class LODGroup : Component
         return level;
     }
 
-    /// <summary>The level of detail for the shadows of objects that don't move.</summary>
+    /// <summary>The level of detail for the shadows of objects that don't move. It doesn't depend on the camera's
+    /// distance, because these shadows are kept while the camera moves.</summary>
     internal int StillShadowLevel => Math.Min(1, levels.Length - 1);
 
     /// <summary>Returns the level of detail for shadows: one level coarser than the camera sees.</summary>

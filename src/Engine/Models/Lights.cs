@@ -10,8 +10,7 @@ public sealed class DirectionalLight : Component
 
     internal static DirectionalLight? Current => all.Count > 0 ? all[^1] : null;
 
-    /// <summary>The player's options for the shadows of all lights. If `ShadowDistanceOfAll` is null, each light keeps
-    /// its own distance.</summary>
+    /// <summary>The player's options for shadows, which apply to every light.</summary>
     public static bool ShadowsAreOn = true;
     public static float? ShadowDistanceOfAll;
 
@@ -24,7 +23,7 @@ public sealed class DirectionalLight : Component
     /// <summary>The distance from the camera up to which shadows are drawn, in metres.</summary>
     public float shadowDistance = 32;
 
-    /// <summary>How much of this light still reaches a shadow, by colour.</summary>
+    /// <summary>The light that still falls on shadowed places, as a fraction for each colour.</summary>
     public Vector4 shadowColor = new(0, 0, 0, 1);
 
     internal float ShadowReach => ShadowsAreOn && shadowStrength > 0 ? ShadowDistanceOfAll ?? shadowDistance : 0;

@@ -2,9 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A range of a mesh's indices that is drawn with one material. In a faceted part, a triangle takes its colour
-/// and normal from its last vertex only. Flat surfaces can then share vertices, which saves two thirds of
-/// them.</summary>
+/// <summary>A range of a mesh's indices that is drawn with one material. If `IsFaceted`, each triangle has the colour
+/// and normal of its last vertex.</summary>
 public readonly record struct MeshPart(int Start, int Count, bool IsFaceted = false);
 
 /// <summary>The triangles of a model, with three indices each, clockwise as seen from the front.</summary>
@@ -28,7 +27,8 @@ public sealed partial class Mesh(string name = "") : EngineObject
 
     public Bounds Bounds { get; set; }
 
-    /// <summary>Increases with each change of the data.</summary>
+    /// <summary>Increases with each change of the mesh's data, so that the renderer knows when to upload it
+    /// again.</summary>
     public int Version { get; private set; } = 1;
 
     /// <summary>Whether to free the data after it was uploaded to the graphics card. For meshes that are never read or
@@ -107,7 +107,8 @@ public sealed partial class Mesh(string name = "") : EngineObject
             throw new ArgumentException($"{Name} has {VertexCount} corners, not {count}: set the positions first");
     }
 
-    /// <summary>Sets the triangles of a part. The parts must be set in order.</summary>
+    /// <summary>Sets the triangles of one part of the mesh. Removes all later parts, so set the parts in
+    /// order.</summary>
     public void SetTriangles(ReadOnlySpan<int> triangles, int part = 0)
     {
         var start = part < parts.Count ? parts[part].Start : IndexCount;

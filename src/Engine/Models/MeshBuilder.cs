@@ -8,7 +8,7 @@ public sealed class MeshBuilder
 {
     readonly List<List<MeshVertex>> parts = [];
 
-    /// <summary>Adds a triangle by its three corners, clockwise as seen from the front.</summary>
+    /// <summary>Adds a triangle to a part of the mesh. Its corners must be clockwise as seen from the front.</summary>
     public void Add(int part, in MeshVertex a, in MeshVertex b, in MeshVertex c)
     {
         while (parts.Count <= part)
@@ -83,8 +83,7 @@ public sealed class MeshBuilder
         }
     }
 
-    // Adds triangles that each have a single colour. It is stored in the triangle's last vertex, so that other
-    // triangles can use the first two as well.
+    // Adds triangles of a single colour each. Only the last vertex of a triangle determines its colour.
     static void AddFacets(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
     {
         var verticesAt = new Dictionary<MeshVertex, List<int>>();
@@ -93,8 +92,8 @@ public sealed class MeshBuilder
         for (var i = 0; i < corners.Count; i += 3)
         {
             var carrier = -1;
-            // Store the triangle's normal and colour in one of its three vertices, if possible in one that has these
-            // values already.
+            // One of the triangle's vertices stores its normal and colour. If possible, use one that has these values
+            // already.
             for (var wish = 0; wish < 3 && carrier < 0; wish++)
                 for (var c = 0; c < 3 && carrier < 0; c++)
                 {

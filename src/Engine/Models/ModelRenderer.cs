@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The base class of everything that cameras draw: meshes, skinned meshes, particles and trails. Each part has
-/// one material.</summary>
+/// <summary>The base class of everything that cameras draw: meshes, skinned meshes, particles and trails.</summary>
 public abstract class ModelRenderer : Component
 {
     static readonly List<ModelRenderer> all = [];
@@ -91,7 +90,8 @@ public abstract class ModelRenderer : Component
     /// <summary>The bounds of everything that the renderer can draw, in local space.</summary>
     public abstract Bounds LocalBounds { get; }
 
-    /// <summary>The bounds from which the level of detail is chosen.</summary>
+    /// <summary>The bounds from which the level of detail is chosen. For animated models, these are the bounds in the
+    /// rest pose.</summary>
     internal virtual Bounds RestBounds => LocalBounds;
 
     /// <summary>Whether the renderer belongs to a character or to something that a character carries.</summary>
@@ -197,8 +197,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     private protected override Material? DefaultMaterial => unit;
 
-    // The bounds must include all animations. They reach `Reach` times as far as the farthest vertex, but at least
-    // `LeastReach` metres.
+    // The bounds must contain the model in all its animations. So they extend `Reach` times as far as its farthest
+    // vertex, but at least `LeastReach` metres.
     const float Reach = 1.5f, LeastReach = 2.8f;
 
     [Kept] Transform?[] bones = [];
@@ -264,8 +264,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         Bones = found;
     }
 
-    /// <summary>Writes the matrix from the rest pose to world space for each bone slot, as three rows of four numbers
-    /// for the shader.</summary>
+    /// <summary>Writes a matrix for each bone, which moves vertices from the rest pose to the bone's current place in
+    /// the world. The shader reads it as three rows of four numbers.</summary>
     internal void WriteBones(Span<Vector4> rows)
     {
         var poses = Mesh!.BindPoses;

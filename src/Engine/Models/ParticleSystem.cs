@@ -105,7 +105,7 @@ public sealed class ParticleSystem : MeshRenderer
             Advance(Clock.GameDelta);
     }
 
-    /// <summary>Simulates the given number of seconds at once.</summary>
+    /// <summary>Moves and ages the particles by this many seconds in a single step.</summary>
     public void Advance(float seconds)
     {
         if (!hasBegun)

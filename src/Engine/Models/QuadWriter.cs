@@ -10,7 +10,7 @@ ref struct QuadWriter(Mesh mesh, int most)
     int count;
 
     /// <summary>Adds a quad. `positions` has one position per corner, or a single one for all. `offsets` move the
-    /// corners in the plane that faces the camera. `along` is the direction of a ribbon.</summary>
+    /// corners in the plane that faces the camera. `along` is only needed for a ribbon: its direction.</summary>
     public void Add(scoped ReadOnlySpan<Vector3> positions, scoped ReadOnlySpan<Vector2> offsets,
         scoped ReadOnlySpan<Vector4> colors, Vector3 along = default)
     {

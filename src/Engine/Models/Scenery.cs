@@ -6,8 +6,7 @@ namespace Larkfield.Engine;
 /// carry. Needs no colliders, and only allocates memory when a mesh is tested for the first time.</summary>
 public static class Scenery
 {
-    /// <summary>The tag of objects that fade out when they stand between the camera and the hero. They count as narrow,
-    /// whatever their real width.</summary>
+    /// <summary>The tag of scenery that fades out when it stands between the camera and the hero.</summary>
     public const string FadeTag = "Hide";
 
     /// <summary>Adds the scenery within `radius` metres of a point to `found`.</summary>

@@ -208,7 +208,8 @@ public sealed class Shader : EngineObject
 
     public static bool IsGlobalKeywordOn(string keyword) => globalKeywords.Contains(keyword);
 
-    /// <summary>Returns a bit mask of the shader's keywords that are on, globally or in `own`.</summary>
+    /// <summary>Returns a bit mask of the shader's keywords that are on, either globally or in `own`, the keywords of
+    /// one material.</summary>
     internal int MaskOf(HashSet<string>? own)
     {
         var mask = 0;

@@ -18,7 +18,7 @@ public static class ShaderProperty
             if (ids.TryGetValue(name, out known))
                 return known;
             names.Add(name);
-            return ids[name] = names.Count;   // Numbers start at 1, because 0 means no property.
+            return ids[name] = names.Count;   // Numbers start at 1, because 0 stands for no shader property.
         }
     }
 

@@ -78,7 +78,8 @@ public sealed class TextMesh : MeshRenderer
         isWritten = true;
         MakeMesh();
         used.Face.RequestCharacters(text, GlyphSize, FontStyle.Bold);
-        // Use the texture that contains these letters. The font may put later ones into another texture.
+        // Keep the texture that contains the letters of this text. The font may use a new texture when other texts need
+        // more letters.
         letters.Texture = used.Texture;
         letters.Shader = isAboveAll ? aboveAll : behindOthers;
         var corners = Mesh!.RentQuads(text.Length * (around.Length + 1));

@@ -17,7 +17,7 @@ public sealed class Trail : MeshRenderer
     /// <summary>Seconds until a section of the trail has faded.</summary>
     public float life = 0.25f;
 
-    /// <summary>The width at the object in metres. The trail narrows towards its end.</summary>
+    /// <summary>The width of the trail at its beginning, in metres.</summary>
     public float width = 0.1f;
 
     /// <summary>If set, the trail is as wide as the distance between this object and `edge`, for example a sword's

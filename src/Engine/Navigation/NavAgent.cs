@@ -9,7 +9,8 @@ public sealed class NavAgent : Component
     // The maximum distance in metres from which the object is moved back onto the mesh.
     const float Reach = 2;
 
-    /// <summary>The agent's radius in metres. The navigation mesh already keeps a distance from walls.</summary>
+    /// <summary>The agent's radius in metres. It has no effect, because the navigation mesh already keeps its distance
+    /// from walls.</summary>
     public float Radius = 0.5f;
 
     public Vector3 Position => Transform.Position;

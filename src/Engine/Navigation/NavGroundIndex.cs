@@ -157,13 +157,13 @@ sealed class NavGroundIndex
         return inSquares.AsSpan(first[square], first[square + 1] - first[square]);
     }
 
-    /// <summary>Returns the indices of the triangles in a grid square, or none if they are all farther away than the
-    /// given distance.</summary>
+    /// <summary>Returns the indices of the triangles in a grid square. Returns none if the bounding box of these
+    /// triangles is farther from the point than the given distance.</summary>
     public ReadOnlySpan<int> Within(int column, int row, Vector3 point, float distanceSquared)
         => In(column, row) is { IsEmpty: false } triangles
             && squareBoxes[column + row * Width].DistanceSquared(point) <= distanceSquared ? triangles : [];
 
-    /// <summary>Returns the distance from a point to the nearest edge of its grid square.</summary>
+    /// <summary>Returns the distance from a point to the nearest edge of the grid square that contains it.</summary>
     public float ToSquareEdge(float x, float z)
     {
         float u = (x - originX) / Square, v = (z - originZ) / Square;

@@ -6,8 +6,7 @@ namespace Larkfield.Engine;
 /// a range of heights.</summary>
 readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
 {
-    /// <summary>Creates the hole for a box, widened by the agent's `radius`, so that an agent outside the hole doesn't
-    /// touch the box.</summary>
+    /// <summary>Returns the area that a box blocks, widened by the agent's `radius`.</summary>
     public static NavHole AroundBox(Vector3 center, Vector3 size, in Matrix4x4 toWorld, float radius)
     {
         Span<Vector3> corners = stackalloc Vector3[8];
@@ -17,7 +16,7 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
         return Around(corners, radius);
     }
 
-    /// <summary>Creates the hole for an upright cylinder, widened by the agent's `radius`.</summary>
+    /// <summary>Returns the area that an upright cylinder blocks, widened by the agent's `radius`.</summary>
     public static NavHole AroundPillar(Vector3 foot, float height, float pillarRadius, float radius)
         => new([.. Ring(new(foot.X, foot.Z), pillarRadius + radius)], foot.Y, foot.Y + height);
 

@@ -9,27 +9,28 @@ sealed partial class NavMap
     struct PieceCorner
     {
         public double X, Z;
-        // The index of this corner in the original mesh. None if the cut has created it.
+        // The index of this corner in the original mesh, or the constant `None` if the cut has created the corner.
         public int Known;
-        // Identifies the straight line that contains the edge to the next corner. `None` at the border of the mesh.
+        // Identifies the straight line on which the edge to the next corner lies. Edges on the same line can be
+        // neighbours. The constant `None` at the border of the mesh.
         public long Line;
-        // The edge of the uncut polygon that contains the edge from this corner to the next.
+        // The edge from this corner to the next is a part of this edge of the original mesh.
         public int Whole;
     }
 
     record struct Piece(int Ground, PieceCorner[] Corners);
 
-    // An edge of a piece. `From` and `To` are the positions of its ends along the line `Line`.
+    // An edge of one of the pieces into which a polygon was cut. `Line` identifies the straight line on which it lies,
+    // and `From` and `To` are the positions of its ends on that line.
     record struct OnLine(long Line, int Piece, int Corner, double From, double To);
 
-    // Pieces with a smaller area than this are dropped.
+    // When a polygon is cut, pieces with a smaller area than this are ignored. In square metres.
     const double SmallestArea = 1e-5;
 
     // Corners on the same line are merged if they are closer together than this, in metres.
     const double SameCorner = 1e-4;
 
-    // Where the pieces of each original polygon are: their index in `pieceRanges` plus one, or 0 if the polygon is
-    // whole.
+    // For each original polygon: 0 if it is whole, otherwise the index of its pieces in `pieceRanges` plus one.
     readonly int[] cuts;
     readonly List<(int First, int Count)> pieceRanges = [];
 
@@ -252,7 +253,8 @@ sealed partial class NavMap
             Grow(ref Polygons, PolygonCount);
             Polygons[PolygonCount++] = new() { First = first, Count = EdgeCount - first, Ground = ground };
         }
-        // Edges without a neighbour are borders now, so paths may have to bend at their corners.
+        // Edges that no other polygon touches are borders of the walkable ground. A path along them may have to bend at
+        // their corners.
         for (var edge = wholeEdges.Length; edge < EdgeCount; edge++)
             if (Edges[edge].Twin == None)
                 Corners[Edges[edge].Corner].Bends = Corners[Edges[Next(edge)].Corner].Bends = true;
@@ -286,7 +288,7 @@ sealed partial class NavMap
             Array.Resize(ref array, count * 2);
     }
 
-    // Finds the points at which long edges must be divided, so that each piece of an edge borders on only one polygon.
+    // Finds the points at which edges must be divided. Each edge may have only one polygon as its neighbour.
     static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
         List<OnLine> lines)
     {
@@ -350,8 +352,7 @@ sealed partial class NavMap
         }
     }
 
-    // Returns the point of the edge that is nearest to `point`. Considers only the part of the edge over the triangle,
-    // and returns null if there is none.
+    // Returns the point nearest to `point` on the part of the edge that lies over the triangle. Null if no part does.
     Vector3? NearestOnRim(in NavGroundIndex.Triangle t, int edge, Vector3 point)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];

@@ -60,8 +60,7 @@ sealed partial class NavMap
             if (after >= -Rounding && off > Rounding)
                 // The walk crosses the straight line through this edge, but not the edge itself.
                 continue;
-            // If several edges lie on one line, choose the one that is nearest to the point where the walk crosses this
-            // line.
+            // Of several edges on the same straight line, choose the one that the path crosses.
             if (exit == None || left < share - same || off < beside)
                 (exit, share, beside) = (edge, Math.Min(left, share), off);
         }
@@ -78,7 +77,8 @@ sealed partial class NavMap
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
-    // Returns the end of this border if the way to the goal touches it there. Otherwise returns the current point.
+    // Returns the corner at the end of this border if the way to the goal passes through it. Otherwise returns the
+    // current point.
     (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
     {
         ref readonly var a = ref Corners[Edges[border].Corner];
@@ -109,7 +109,7 @@ sealed partial class NavMap
             }
             if (fallback.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
                 && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-                // The border continues in this direction. Follow it only if the line leads into no other polygon.
+                // Use this if the line continues in none of the polygons: move along this border to its next corner.
                 fallback = (reached[i], endX, endZ);
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
@@ -171,8 +171,8 @@ sealed partial class NavMap
                 }
                 length = Math.Sqrt(length);
                 if (distance < least - 1e-7 || normalX * dz - normalZ * dx > length * 0.99)
-                    // Use only the normal of the nearest border. But if that is at a corner, average the normals of
-                    // both borders.
+                    // Forget the normals of the previous borders if this border is nearer, or if the normals would
+                    // cancel each other out.
                     (normalX, normalZ) = (0, 0);
                 (normalX, normalZ) = (normalX - dz / length, normalZ + dx / length);
                 (least, nearest, nearX, nearZ) = (Math.Min(least, distance), edge, atX, atZ);

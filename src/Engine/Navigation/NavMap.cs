@@ -27,7 +27,8 @@ sealed partial class NavMap
     public struct Polygon
     {
         public int First, Count;
-        /// <summary>The index of the original polygon in which this one lies.</summary>
+        /// <summary>The index of the polygon in the original mesh. Obstacles may have cut that polygon into pieces, of
+        /// which this is one.</summary>
         public int Ground;
         /// <summary>The number of the connected area. Polygons with the same number can be reached from each
         /// other.</summary>
@@ -249,7 +250,7 @@ sealed partial class NavMap
         TryPieces(t, nearest, point, island, ref least, ref spot);
     }
 
-    // Returns the ground's height at a point in an original mesh polygon.
+    // Returns the ground's height at a point. `ground` is its polygon in the mesh before obstacles were cut out.
     float HeightAt(int ground, double x, double z)
     {
         var height = Mesh.Ground.HeightAt(ground, (float)x, (float)z);

@@ -33,7 +33,7 @@ public sealed partial class NavMesh : EngineObject
         Ground = new(data);
     }
 
-    /// <summary>The corners of each polygon.</summary>
+    /// <summary>The corners of each polygon of the navigation mesh.</summary>
     public IEnumerable<Vector3[]> Outlines
         => Data.Polygons.Select(polygon => Array.ConvertAll(polygon, point => Data.Points[point]));
 

@@ -76,7 +76,8 @@ public sealed class NavQueries
             if (polygon == goal.Polygon)
                 return true;
         }
-        // A straight walk didn't reach the goal, which may be on another floor. So search for a path.
+        // The walk didn't reach the goal's polygon, which may be on another floor. Only a path search can tell whether
+        // the path is straight.
         return FindPath(from, to, path) && path.Count == 2;
     }
 
@@ -101,8 +102,8 @@ public sealed class NavQueries
         return !arrived;
     }
 
-    /// <summary>Finds the height of the ground directly below a point. If there is none, uses the nearest ground within
-    /// `reach` metres.</summary>
+    /// <summary>Finds the height of the ground directly below a point. If there is none, takes the height of the
+    /// nearest walkable point, up to `reach` metres away in any direction.</summary>
     public bool FindGround(Vector3 point, float reach, out float height)
     {
         if (mesh.Ground.FindBelow(point, out height))

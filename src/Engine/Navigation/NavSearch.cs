@@ -8,11 +8,11 @@ sealed class NavSearch(NavMap map)
 {
     struct Step
     {
-        // The ends of the visible part of the edge that this step crosses, seen from the last bend of the path.
+        // The left and right end of the part of `Edge` that is visible from the last bend of the path.
         public double LeftX, LeftZ, RightX, RightZ;
-        // The length of the path from the start to the last bend.
+        // The length of the path from the start to its last bend, `Root`.
         public double Length;
-        // The corners at the left and right end of the edge's visible part, if the path can bend there; otherwise None.
+        // The corners that limit the view through this edge on the left and right. The path may have to bend there.
         public int Left, Right;
         // The corner where the path last bends, or None if it hasn't bent yet.
         public int Root;
@@ -79,7 +79,7 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // Continues the path search through the polygon that this step has entered, towards its other edges.
+    // Continues the path search from this step, across the other edges of the polygon that it has entered.
     void Expand(int at)
     {
         var step = steps[at];   // Copies the step, because the array may be reallocated.
@@ -106,7 +106,8 @@ sealed class NavSearch(NavMap map)
                 double fromX = x, fromZ = z, toX = nextX, toZ = nextZ;
                 int from = corner, to = nextCorner;
                 var isSeen = true;
-                // The right end of the edge lies outside of the view. Find the part that is visible.
+                // The edge is at least partly hidden on the right, as seen from the path's last corner. Find the
+                // visible part.
                 if (toRight > Tiny || nextToRight > Tiny)
                 {
                     if (nextToRight > Tiny)
@@ -132,8 +133,8 @@ sealed class NavSearch(NavMap map)
             }
             (edge, corner, x, z, toRight, toLeft) = (next, nextCorner, nextX, nextZ, nextToRight, nextToLeft);
 
-            // Returns the point where the border of the field of view crosses the edge. The last value is the corner at
-            // this point, or `None`.
+            // Returns x and z of the point where the border of the field of view crosses the edge. The third value is
+            // the index of the mesh's corner at this point, or `None` if the point lies between two corners.
             (double, double, int) Between(double before, double after)
             {
                 var share = before / (before - after);
@@ -153,7 +154,8 @@ sealed class NavSearch(NavMap map)
 
     const double Tiny = 1e-8;
 
-    // Whether the edge is seen exactly end-on from the last bend of the path, so that nothing is visible through it.
+    // Whether the polygon edge points straight at the last bend of the path, so that nothing is visible through it from
+    // there.
     static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
     {
         double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
@@ -161,8 +163,8 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Continues a path that runs exactly along an edge. It turns at the nearest end of the edge where it can bend, and
-    // the whole polygon is visible from there.
+    // Continues a path towards an edge that is seen exactly end-on. The path bends at the nearer end of this edge,
+    // because the whole polygon behind it is visible from there.
     void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -210,8 +212,7 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    // Returns the length of the shortest path from the last bend through the edge to the goal, if nothing else were in
-    // the way.
+    // Estimates the distance from the path's last bend, through the edge of this step, to the goal. Ignores obstacles.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

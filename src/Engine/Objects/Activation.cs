@@ -61,14 +61,16 @@ static class Activation
                 SetFlags(child, active, changed);
     }
 
-    /// <summary>Runs the hooks that are due after a component's flags have changed.</summary>
+    /// <summary>Calls a component's `OnCreated`, `OnEnabled` or `OnDisabled` if the component or its object has just
+    /// been enabled or disabled.</summary>
     internal static void Refresh(Component component)
     {
         if (component is Transform || component.removed)
             return;
         if (!component.createdRan && !component.IsDestroyed && component.Object.ActiveInHierarchy)
         {
-            component.createdRan = true;   // `OnCreated` runs only once, and also for a disabled component.
+            // Set this first, because `OnCreated` may enable or disable the component, which calls `Refresh` again.
+            component.createdRan = true;
             Run(component, Hook.Created);
         }
         // Must be read after `OnCreated`, which may enable or disable the component.

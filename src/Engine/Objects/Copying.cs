@@ -114,7 +114,7 @@ public static class Copying
         return to;
     }
 
-    // Copies the values of all fields from one tree of objects to the other, and then clears the links between the two.
+    // Copies the components' field values from an object tree to its copy.
     static void CopyFields(SceneObject from, SceneObject to)
     {
         Fill(from, to);
@@ -143,15 +143,15 @@ public static class Copying
             Forget(child);
     }
 
-    // The methods below are called by the compiled copiers and must not be inlined. Inlining would make each copier
-    // several times slower to compile, and the program compiles hundreds of them at startup.
+    // Inlining the methods below would make the startup slower, because the program compiles hundreds of methods that
+    // call them.
 
     // Redirects a reference into the copied tree to the corresponding new object. Other references stay unchanged.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    // Copies a field whose type is an interface. If it contains anything other than an engine object, the copy keeps
-    // its own value.
+    // Copies a field whose type is an interface. Only references to engine objects are copied. In all other cases, the
+    // copy keeps its own value, `otherwise`.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;

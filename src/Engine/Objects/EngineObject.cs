@@ -14,7 +14,7 @@ public abstract class EngineObject
 
     public virtual string Name { get; set; } = "";
 
-    /// <summary>The corresponding new object while a tree is being copied; otherwise null.</summary>
+    /// <summary>This object's copy, while the tree that contains it is being copied. Otherwise null.</summary>
     internal EngineObject? copy;
 
     internal bool IsDestroyed => destroyed;

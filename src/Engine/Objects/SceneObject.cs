@@ -36,8 +36,8 @@ public sealed partial class SceneObject : EngineObject
         ActiveInHierarchy = activeSelf && ParentIsActive;
     }
 
-    /// <summary>Creates the root of a template. Templates belong to no scene. Their components run no hooks, but can be
-    /// read and called.</summary>
+    /// <summary>Creates the root of a template. A template belongs to no scene, and the engine never calls `OnCreated`,
+    /// `OnEnabled` and the like on its components.</summary>
     internal SceneObject(string name, bool asset)
     {
         Name = name;

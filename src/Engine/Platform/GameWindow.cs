@@ -102,7 +102,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_GL_MakeCurrent(window, null);
     }
 
-    /// <summary>Lets this window draw the world again after `Pause`, on the calling thread.</summary>
+    /// <summary>Lets the calling thread draw the world in this window again after `Pause`.</summary>
     internal void Resume()
     {
         SDL_GL_MakeCurrent(window, context);

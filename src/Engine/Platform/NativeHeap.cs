@@ -17,7 +17,7 @@ static unsafe class NativeHeap
             return;
         var set = (delegate* unmanaged<int, int, int>)address;
         set(TrimThreshold, 128 * Megabyte);
-        // Set this too, because the library stops adapting it by itself once `TrimThreshold` is set.
+        // Set this as well: once `TrimThreshold` is set, the C library no longer adapts this threshold by itself.
         set(MapThreshold, 8 * Megabyte);
     }
 }

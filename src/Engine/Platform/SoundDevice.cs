@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Adds its sound to `samples`, which will be played next and contain silence at first. Left and right samples
+/// <summary>Adds sound to `samples`, which are silent at first and will be played next. Left and right samples
 /// alternate and range from -1 to 1. Called on the audio thread, so it must not block.</summary>
 public delegate void SoundSource(Span<float> samples);
 
@@ -15,7 +15,7 @@ public sealed unsafe class SoundDevice : IDisposable
 {
     public const int Rate = 48000, Channels = 2;
 
-    // the interval between calls of the sound source while there are no speakers
+    // Without speakers, the sounds advance in steps of this length.
     static readonly TimeSpan SilentPause = TimeSpan.FromMilliseconds(20);
 
     readonly SoundSource source;
@@ -82,7 +82,8 @@ public sealed unsafe class SoundDevice : IDisposable
         lock (gate)
         {
             var until = (long)(Stopwatch.GetElapsedTime(silentSince).TotalSeconds * Rate * Channels);
-            // After a standby, hours may have passed. Skip all but the last second.
+            // If the computer was asleep, the clock may have advanced by hours. Process only the last second of that
+            // time.
             silentSamples = Math.Max(silentSamples, until - Rate * Channels);
             for (; stream == null && !isDisposed && silentSamples < until; silentSamples += samples.Length)
             {

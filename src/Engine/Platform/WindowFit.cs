@@ -29,15 +29,15 @@ sealed class WindowFit
         Place();
     }
 
-    /// <summary>Centres the image and makes it as large as possible. Called each frame, because the game can change the
-    /// render size at any time.</summary>
+    /// <summary>Centres the game's image in the window and makes it as large as possible. Called each frame, because
+    /// the game can change its resolution at any time.</summary>
     public void Place()
     {
         var scale = Math.Min((float)windowWidth / Screen.Width, (float)windowHeight / Screen.Height);
         var pictureWidth = (int)MathF.Round(Screen.Width * scale);
         var pictureHeight = (int)MathF.Round(Screen.Height * scale);
-        // The render size is rounded to whole pixels, so the image may end one pixel before the window's edge. It is
-        // then stretched to avoid a black line.
+        // Because the render size is rounded, the image may leave a gap at the window's edge, up to one rendered pixel
+        // wide. Then stretch the image to avoid a black line.
         var renderPixel = MathF.Ceiling(scale);
         pictureWidth = windowWidth - pictureWidth <= renderPixel ? windowWidth : pictureWidth;
         pictureHeight = windowHeight - pictureHeight <= renderPixel ? windowHeight : pictureHeight;

@@ -10,7 +10,7 @@ public enum ClearFlags
     /// <summary>Clears only the depth, so that the camera draws over the existing image.</summary>
     Depth,
     Nothing,
-    /// <summary>Colour and depth. The sky then fills all areas without models.</summary>
+    /// <summary>Clears colour and depth, and fills the background with the sky.</summary>
     Sky,
 }
 

@@ -46,7 +46,8 @@ sealed unsafe class GpuTexture : GpuResource
 
     public uint Framebuffer => framebuffer;
 
-    /// <summary>The area whose depth still has to be cleared before the next use; empty if there is none.</summary>
+    /// <summary>The part of the depth buffer that must be cleared before models are drawn there. Empty if there is
+    /// none.</summary>
     public PixelArea UnclearedDepth;
 
     public bool IsUpToDate(Texture texture) => version == texture.Version;

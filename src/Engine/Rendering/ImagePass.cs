@@ -16,8 +16,8 @@ public static class ImagePass
     public static void Copy(RenderTexture source, RenderTexture target, Material? material = null, int pass = 0)
         => Draw(source, target, material, pass, []);
 
-    /// <summary>Copies a texture with a shader that calls `lookAround`, which returns the average of four points around
-    /// each pixel. `offsets` are their positions in pixels of the source.</summary>
+    /// <summary>Copies a texture with a shader that can average four pixels around each one, for example to blur the
+    /// image. `offsets` are the positions of these pixels relative to the copied one.</summary>
     public static void CopyTaps(RenderTexture source, RenderTexture target, Material material,
         params ReadOnlySpan<Vector2> offsets)
         => Draw(source, target, material, 0, offsets);

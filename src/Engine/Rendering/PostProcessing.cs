@@ -10,7 +10,8 @@ public sealed class PostProcessingProfile : EngineObject
     public bool bloom;
     public float bloomFrom = 0.85f, bloomStrength = 0.6f;
 
-    /// <summary>Colour grading. Values of 1 and a white tint change nothing.</summary>
+    /// <summary>Whether to adjust the colours of the image by `saturation`, `contrast` and `tint`. The default values
+    /// change nothing.</summary>
     public bool colorGrading;
     public float saturation = 1, contrast = 1;
     public Vector4 tint = Vector4.One;

@@ -22,8 +22,8 @@ public sealed unsafe class Renderer : IDisposable
     /// in tests that take few screenshots.</summary>
     internal bool IsPaused { get; set; }
 
-    /// <summary>Whether a frame waits until the images of its widgets have been decoded. A large image can take a tenth
-    /// of a second, so the running game shows frames without it until then.</summary>
+    /// <summary>Whether a frame is drawn only after all images in it have been decoded. False in the running game,
+    /// which shows each image as soon as it is ready, because a large one can take a tenth of a second.</summary>
     internal bool WaitsForPictures { get; set; } = true;
 
     // Whether the last frame lacks an image because it was still being decoded.
@@ -67,7 +67,7 @@ public sealed unsafe class Renderer : IDisposable
 
     internal int SamplesNow => Samples > 0 ? Samples : IsSoftware ? 1 : 4;
 
-    /// <summary>The area that the current camera may draw into: its viewport, limited to the target.</summary>
+    /// <summary>The part of the screen or render target that the current camera draws into.</summary>
     public PixelArea Area { get; private set; }
 
     internal bool IsDisposed { get; private set; }
@@ -88,7 +88,7 @@ public sealed unsafe class Renderer : IDisposable
     // The maximum time in seconds between two frames if nothing changes.
     const double LongestStill = 1;
 
-    // Whether the last frame showed only widgets.
+    // Whether the image stays the same until a widget changes. False while a level is shown.
     bool isStillScreen;
 
     int lastLook;
@@ -266,8 +266,7 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.UnclearedDepth = Area;
     }
 
-    // Clears the depth buffer, which `Clear` postpones until something needs it. With software rendering, this takes a
-    // tenth of the time for the UI, which needs no depth.
+    // Clears the depth buffer. `Clear` doesn't do this itself, because the UI doesn't need the depth buffer.
     void ClearDepth()
     {
         if (drawnInto!.UnclearedDepth.IsEmpty)
@@ -333,7 +332,7 @@ public sealed unsafe class Renderer : IDisposable
 
     void DrawPausedFrame()
     {
-        IsPaused = false;   // Otherwise, reading a picture while this frame is drawn would draw yet another frame.
+        IsPaused = false;   // Otherwise, each call of `Read` during `DrawFrame` would draw another frame, without end.
         try
         {
             DrawFrame();

@@ -39,7 +39,8 @@ sealed partial class Scene3D
         foreach (var shader in Shader.All)
             if (shader.IsForPictures)
                 yield return (shader, new(0, 0, ImagePass: 1));
-            // The first level needs the shader for shadows at once, so compiling it earlier would save no time.
+            // Skip the shader that draws shadows. The first level needs it at once, so preparing it here would save no
+            // time.
             else if (shader != caster)
                 foreach (var needs in lights.Select(light => (light | ShaderNeeds.Faceted) & shader.Uses).Distinct())
                 {

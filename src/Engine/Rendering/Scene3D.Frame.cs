@@ -15,8 +15,8 @@ sealed partial class Scene3D
         public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog, ShadowColor, FigureLight, ToFigureLight;
     }
 
-    // The number of uploaded bone rows always includes this bit. For some other numbers, the software renderer
-    // recompiles its programs, which takes half a second.
+    // This bit is always set in the number of uploaded rows with bone matrices. For some other numbers, the software
+    // renderer recompiles its programs, which takes half a second.
     const int SizeBit = 16;
 
     uint frameBuffer, boneBuffer, boneTexture;
@@ -52,7 +52,8 @@ sealed partial class Scene3D
         UploadBones();
     }
 
-    // Uploads the frame data that the programs read, and binds it together with the shadow map.
+    // Uploads the values that all shaders need, such as the camera's matrix and the fog, and binds them together with
+    // the shadow map.
     void BindFrame(FrameData data)
     {
         gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);

@@ -77,7 +77,7 @@ sealed class ModelProgram
         program = new(gl, shader.Name, head, shader.Source);
         program.Use();
         var frame = gl.GetUniformBlockIndex(program.Id, "Frame");
-        if (frame != uint.MaxValue)   // `uint.MaxValue` means that this shader doesn't use the block
+        if (frame != uint.MaxValue)   // `uint.MaxValue` means that this shader doesn't use the uniform block "Frame".
             gl.UniformBlockBinding(program.Id, frame, 0);
         ToWorld = Find("toWorld");
         FirstRow = Find("firstRow");
@@ -92,7 +92,8 @@ sealed class ModelProgram
         parameters = [.. FindParameters(shader)];
     }
 
-    // Returns the parameters that the program uses, and assigns a texture unit to each texture.
+    // Returns those of the shader's parameters that its compiled program uses, and assigns a texture unit to each
+    // texture.
     IEnumerable<(ShaderParameter Parameter, int Location, int Unit, int IsDrawn)> FindParameters(Shader shader)
     {
         var unit = FirstFreeUnit;

@@ -108,7 +108,7 @@ sealed partial class Scene3D
     }
 
     // Returns the camera's shadow map. If it has none, a new one is created or the least recently used one is taken.
-    // `isInMotion` tells whether the camera also drew the previous frame.
+    // `isInMotion` is true if the camera also drew the previous frame, and so shows a moving picture.
     SunMap MapOf(Camera camera, out bool isInMotion)
     {
         SunMap? oldest = null;

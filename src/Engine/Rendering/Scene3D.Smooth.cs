@@ -52,7 +52,7 @@ sealed partial class Scene3D
 
     void PrepareSmooth(int width, int height)
     {
-        // The target never shrinks. Cameras with a smaller target use a part of it.
+        // Never make the shared target smaller, because another camera may need the larger size again.
         (width, height) = (Math.Max(width, smoothSize.Width), Math.Max(height, smoothSize.Height));
         if (smoothSize == (width, height, renderer.SamplesNow))
             return;

@@ -34,8 +34,8 @@ sealed partial class Scene3D
         public void Prepare(Camera camera, Renderer renderer) => Of(renderer).Prepare(camera);
         public void Draw(Camera camera, Renderer renderer) => Of(renderer).Draw(camera);
 
-        // Returns false if the picture may have changed. That is the case if the camera sees any models, because they
-        // can move in each frame.
+        // Returns whether the 3D scene can't have changed this camera's picture. If the camera sees any models, it may
+        // have, because they can move.
         public bool TryDescribe(Camera camera, ref HashCode look)
         {
             if (camera.CullingMask == 0)

@@ -14,8 +14,8 @@ sealed unsafe class SunMap
     /// cast shadows into view.</summary>
     public const float Above = 40;
 
-    // How far the camera may move before the next shadow map is begun, and before it must be ready. Both are fractions
-    // of the distance up to which shadows are visible.
+    // When the camera has moved by `NextFrom`, the next shadow map is begun. It must be ready at `Margin`. Both are
+    // fractions of the distance up to which shadows are visible.
     const float NextFrom = 0.05f, Margin = 0.08f;
 
     readonly GL gl;
@@ -23,10 +23,11 @@ sealed unsafe class SunMap
     (uint Texture, uint Target) still, next;
     View current, coming;
 
-    // The area covered by a shadow map of the static models, and the keys of these models.
+    // The area covered by a shadow map of the models that don't move. `Still` identifies these models by hashes, which
+    // change when a model moves.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
-    // The parts of the shadow map with shadows of moving models. They are cleared of these before the next drawing.
+    // The areas of the shadow map that contain shadows of moving models. They are redrawn in each frame.
     readonly PixelArea[] changed = new PixelArea[8];
     int changes;
 
@@ -89,7 +90,8 @@ sealed unsafe class SunMap
     static float RadiusFor(DirectionalLight sun) => sun.ShadowReach * (1 + Margin);
     static Quaternion TurnFor(DirectionalLight sun) => Quaternion.Conjugate(sun.Transform.Rotation);
 
-    /// <summary>Whether the shadow map of the static models contains the model with this key.</summary>
+    /// <summary>Whether the shadow map of the static models contains this model. `key` comes from
+    /// `Scene3D.KeyOf`.</summary>
     public bool HasStill(int key) => current.Still.Contains(key);
 
     /// <summary>The number of models in the shadow map of the static models.</summary>
@@ -102,7 +104,7 @@ sealed unsafe class SunMap
         var (turn, radius) = (TurnFor(sun), RadiusFor(sun));
         var middle = Vector3.Transform(eye, turn);
         var pixel = PixelOf(radius);
-        // Move the map only by whole pixels, because the edges of shadows would flicker otherwise.
+        // Move the shadow map only by whole pixels, because the edges of shadows would flicker otherwise.
         middle = new(MathF.Floor(middle.X / pixel) * pixel, MathF.Floor(middle.Y / pixel) * pixel, middle.Z);
         var depth = radius * 2 + Above;
         coming.Still.Clear();
@@ -120,7 +122,7 @@ sealed unsafe class SunMap
     public void BindNext()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
-        // Leave the outermost pixels empty. They count as lit, and stand for everything outside the map.
+        // The outermost pixels must stay lit, because everything outside of the shadow map is lit like them.
         gl.Scissor(1, 1, Size - 2, Size - 2);
     }
 
@@ -147,8 +149,8 @@ sealed unsafe class SunMap
         changes = 0;
     }
 
-    /// <summary>Limits drawing to the part of the shadow map that a model in this box can change. `BeginMoving` later
-    /// restores this part.</summary>
+    /// <summary>Limits the following drawing to the part of the shadow map in which this box can cast a
+    /// shadow.</summary>
     public void LimitTo(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);

@@ -16,8 +16,8 @@ public class Texture : EngineObject
     byte[]? pixels;
     Task<byte[]>? decoding;
 
-    // True until the pixels are first used. Drawing then waits for them, or a new screen would appear without its pictures
-    // for a moment.
+    // Whether the renderer waits for the pixels of this texture when it first draws it. Otherwise, a new screen would
+    // appear without its pictures at first.
     bool isNew;
 
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
@@ -32,7 +32,7 @@ public class Texture : EngineObject
     internal Texture(string name, int width, int height, byte[] pixels, Func<byte[]> decode)
         : this(name, width, height, TextureFormat.Color, pixels) => this.decode = decode;
 
-    /// <summary>Creates such a texture, and starts decoding it on another thread.</summary>
+    /// <summary>Creates a texture, and decodes its pixels on another thread.</summary>
     internal Texture(string name, int width, int height, Func<byte[]> decode) : this(name, width, height, [], decode)
         => (pixels, decoding, isNew) = (null, Task.Run(decode), true);
 
@@ -107,7 +107,7 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
 
     public static void GiveBack(RenderTexture picture)
     {
-        // Ignore textures that were already returned. Otherwise two callers would get the same one.
+        // Ignore textures that are already in the pool. Otherwise, two callers would get the same one.
         if (!picture.Alive() || spare.Contains(picture))
             return;
         if (spare.Count == 16)   // The pool is full. Release the oldest texture, whose size may no longer be needed.

@@ -44,7 +44,7 @@ public sealed class BitmapFont : EngineObject
 
     public BitmapGlyph? GetGlyph(int character) => glyphs.GetValueOrDefault(character);
 
-    /// <summary>Returns the longest symbol whose character sequence occurs in `text` at `index`, or null.</summary>
+    /// <summary>Returns the longest emoticon whose characters occur in `text` at `index`, or null.</summary>
     public BitmapSymbol? MatchSymbol(string text, int index, int textLength)
     {
         BitmapSymbol? best = null;

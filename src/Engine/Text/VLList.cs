@@ -41,7 +41,7 @@ public class VLList<T> : IVLList<T>
         set => buf![index] = value;
     }
 
-    /// <summary>Ensures capacity for exactly `n` more elements.</summary>
+    /// <summary>Ensures capacity for `n` more elements, without reserving any further space.</summary>
     public void Require(int n) => RequireExtend(n, 0);
 
     /// <summary>Ensures capacity for `n` more elements. If the list has to grow, it reserves space for another `extra`

@@ -121,8 +121,8 @@ public static partial class WeftText
         }
     }
 
-    /// <summary>Returns the index of the character whose box contains `pos`, including its edges. Returns 0 if there is
-    /// none.</summary>
+    /// <summary>Returns the index of the character whose box contains `pos`, including its edges. If there is none,
+    /// returns 0, which is also the index of the first character.</summary>
     public static int GetExactCharacterIndex(IList<Vector3> verts, IList<int> indices, Vector2 pos)
     {
         for (var i = 0; i < indices.Count; i++)
@@ -134,8 +134,8 @@ public static partial class WeftText
         return 0;
     }
 
-    /// <summary>Returns the character index of the position closest to `pos`. Chooses the closest line first, then the
-    /// closest position on that line.</summary>
+    /// <summary>Returns the character index at which a click at `pos` places the caret. Chooses the closest line first,
+    /// then the closest position on that line.</summary>
     public static int GetApproximateCharacterIndex(IList<Vector3> verts, IList<int> indices, Vector2 pos)
     {
         var best = (down: float.MaxValue, across: float.MaxValue);
@@ -230,7 +230,7 @@ public static partial class WeftText
 
             if (!isOpen && (isEnd ? first < index && last == index : first <= index && last > index))
             {
-                OpenRun(x, y);   // An empty line gets a narrow highlight, so that it is visible.
+                OpenRun(x, y);   // A selected line without characters still gets a narrow highlight.
                 runEnd = x + 2;
             }
             if (isOpen)

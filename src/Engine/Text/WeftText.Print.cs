@@ -128,7 +128,7 @@ public static partial class WeftText
             topColor = gradientTop * color;
         }
 
-        // Loads a glyph into `oo`, scaled and with texture coordinates. Returns false if the font doesn't have it.
+        // Loads the glyph of `ch` into `oo`, scaled to the size of the text. Returns false if the font doesn't have it.
         static bool FindGlyph(char ch, int prev, out int channel)
         {
             channel = 0;
@@ -207,8 +207,7 @@ public static partial class WeftText
                 PrintQuad(start + oo.v0.X, start + oo.v1.X, channel, markup.italic);
             if ((markup.underline || markup.strike) && FindGlyph(markup.strike ? '-' : '_', ch, out channel))
             {
-                // Lines below or through text are stretched characters. Use only their centre, because the ends are
-                // blurred.
+                // An underline is a stretched "_". Use only its centre, because its ends are blurred.
                 var middle = (oo.u0.X + oo.u2.X) * 0.5f;
                 oo.u0.X = oo.u1.X = oo.u2.X = oo.u3.X = middle;
                 PrintQuad(start, x, channel, false);

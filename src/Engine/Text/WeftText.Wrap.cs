@@ -14,10 +14,8 @@ public static partial class WeftText
     // string.
     static readonly string?[] wrapped = new string?[256];
 
-    /// <summary>Wraps a text to the region. Returns whether it fits: all of it was placed and no word had to be split.
-    /// East Asian text such as Korean may break at any character. With `keepCharCount`, the text keeps its length, so
-    /// that character indexes stay valid: a line break then replaces a space, and is omitted where there is none. The
-    /// printer breaks such lines at their maximum width.</summary>
+    /// <summary>Wraps a text to fit into `regionWidth` and `regionHeight`. Returns whether all of it fits. With
+    /// `keepCharCount`, each line break replaces a space, so that the text keeps its length.</summary>
     public static bool WrapText(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis)
         => WrapTextRaw(text, out finalText, keepCharCount, wrapLineColors, useEllipsis, true);
 
@@ -68,7 +66,7 @@ public static partial class WeftText
         // The index of the current character, and that of the first character not yet copied to the output.
         int offset, start;
         int lineCount, maxLineCount;
-        int lineStart, lineOutput;   // The start of the current line in the text, and in the output.
+        int lineStart, lineOutput;   // The index at which the current line starts, in `text` and in `output`.
         float x;
         int prev;
         bool lineIsEmpty, fits, eastern, broken;
@@ -77,7 +75,8 @@ public static partial class WeftText
 
         readonly bool IsLastLine => lineCount == maxLineCount;
 
-        // Wraps a text, and returns whether it fits. `size` is null if a line had to be broken.
+        // Wraps a text, and returns whether it fits into the region. `size` is the text's size, or null if a line had
+        // to be broken.
         public bool Run(string? input, bool requestText, out string finalText, out Vector2? size)
         {
             finalText = "";
@@ -131,7 +130,8 @@ public static partial class WeftText
             return last;
         }
 
-        // Processes the character at `offset`. Returns false to stop there.
+        // Places the character or tag at `offset`, and breaks the line if it is full. Returns false if the text must
+        // end there, because no line is left.
         bool Step()
         {
             var ch = text[offset];
@@ -225,7 +225,7 @@ public static partial class WeftText
                 return false;
 
             if (space && keepCharCount)
-                // The line break replaces the space, so that the text keeps its length.
+                // Replace the space by the line break, so that the text keeps its length.
                 output.Append('\n');
             else
                 EndOutputLine();

@@ -63,7 +63,7 @@ public static partial class WeftText
     public static bool keepsWords;
     public static SymbolStyle symbolStyle;
 
-    // `ApplySettings` calculates the following values from those above.
+    // `ApplySettings` calculates these values from the settings above.
     public static int finalSize;
     public static float finalSpacingX, finalLineHeight;
     public static bool useSymbols;
@@ -111,7 +111,8 @@ public static partial class WeftText
         s_fontCache.Add(key, currentFont);
     }
 
-    // Measures a tall character. Lines are centred vertically by its size.
+    // Measures a tall character, whose size determines how lines are centred vertically. Returns false if the font has
+    // none.
     static bool ProbeBaseline(IDynamicFont font)
     {
         font.RequestCharacters(")_-", finalSize, fontStyle);
@@ -124,8 +125,8 @@ public static partial class WeftText
     public static long GetFontKey(IDynamicFont font, int finalSize, FontStyle style)
         => (long)font.InstanceId << 32 | (uint)(finalSize << 4 | (int)style);
 
-    /// <summary>Clears all cached glyphs, because their texture coordinates are invalid after a font's texture has been
-    /// rebuilt.</summary>
+    /// <summary>Clears the cached glyphs of all fonts. Called when a font's texture has been rebuilt, because the
+    /// cached texture coordinates are then wrong.</summary>
     public static void OnFontChanged(IDynamicFont font)
     {
         foreach (var cache in s_fontCache.Values)
@@ -166,7 +167,8 @@ public static partial class WeftText
         return true;
     }
 
-    /// <summary>Returns the scaled glyph. The result is a shared object that the next call overwrites.</summary>
+    /// <summary>Returns the glyph of the character `ch`, scaled to the size of the text. The next call overwrites the
+    /// returned object.</summary>
     public static GlyphInfo? GetGlyph(int ch, int prev)
     {
         if (bitmapFont != null)
@@ -214,7 +216,8 @@ public static partial class WeftText
         glyph.advance *= scale;
     }
 
-    /// <summary>Returns the scaled width of a glyph, or 0 if the font doesn't have it.</summary>
+    /// <summary>Returns the width of a glyph at the current `fontScale`, or 0 if the font doesn't have it. `prev` is
+    /// the preceding character, for kerning.</summary>
     public static float GetGlyphWidth(int ch, int prev)
     {
         if (bitmapFont == null)

@@ -2,8 +2,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>An HTTP request that runs in the background. Poll `IsDone`, or wait for the request in a routine. Disposing
-/// cancels it.</summary>
+/// <summary>An HTTP request that runs in the background. Poll `IsDone`, or wait for the request in a coroutine (`yield
+/// return`). Disposing cancels it.</summary>
 public sealed class WebRequest : IWait, IDisposable
 {
     const int LargestAnswer = 64 << 20;

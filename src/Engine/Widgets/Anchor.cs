@@ -15,10 +15,12 @@ public sealed class Anchor : Component
 {
     static readonly List<Anchor> following = [];
 
-    /// <summary>Distances from the frame's sides, measured inwards. Null means not anchored to that side.</summary>
+    /// <summary>The object's distances from the sides of the widget that it is anchored to. Null for a free
+    /// side.</summary>
     public float? left, right, top, bottom;
 
-    /// <summary>Offsets from the centre of the frame, to the right and up.</summary>
+    /// <summary>The position relative to the centre of the widget that this object is anchored to, to the right and
+    /// up.</summary>
     public float? centerX, centerY;
 
     /// <summary>Whether distances are measured from the edges of the screen, not from those of the nearest widget or

@@ -19,8 +19,8 @@ public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Heigh
 
 /// <summary>Many small named pictures on one or more textures (pages). Stored as a PNG file for each page and a text
 /// file with one line per picture. A line contains, separated by tabs: name, x, y, width, height, then optionally the
-/// border's left, right, top and bottom, then optionally those of the outset. A line "*" with a number sets the pixels
-/// per UI unit; a line "+" starts the next page.</summary>
+/// border and then the outset (see `AtlasSprite`), each as left, right, top, bottom. A line "*" with a number sets the
+/// pixels per UI unit; a line "+" starts the next page.</summary>
 public sealed class Atlas : EngineObject
 {
     const string NextPage = "+";
@@ -41,7 +41,7 @@ public sealed class Atlas : EngineObject
 
     public IReadOnlyList<Texture> Pages { get; }
 
-    /// <summary>The resolution of the pictures in pixels per UI unit. With more than 1 they stay sharp on large
+    /// <summary>How many pixels of the atlas a sprite has per UI unit. With more than 1, sprites stay sharp on large
     /// screens.</summary>
     public int PixelsPerUnit { get; init; } = 1;
     public IReadOnlyCollection<AtlasSprite> Sprites => sprites.Values;

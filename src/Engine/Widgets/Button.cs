@@ -6,9 +6,11 @@ namespace Larkfield.Engine;
 /// while pressed.</summary>
 public sealed class Button : Control
 {
-    const float BlendRate = 18;   // The speed of the transition between states. It takes about 0.1 s.
+    // The rate per second at which the button's look adapts to a new state. This takes about 0.1 s.
+    const float BlendRate = 18;
 
-    /// <summary>The widget whose colour shows the state. Defaults to the one on this object.</summary>
+    /// <summary>The widget whose colour shows whether the button is pressed, disabled or under the pointer. Defaults to
+    /// the one on this object.</summary>
     public Widget? target;
     public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1),
         disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
@@ -79,13 +81,13 @@ public sealed class Button : Control
         if (target is not Sprite sprite || !target.Alive())
             return;
         if (sprite.spriteName != shownSprite)
-            // Other code has changed the sprite since the last call, so use the new one as the button's normal sprite.
+            // Other code has changed the sprite, so use the new one whenever the button is in its normal state.
             ownSprite = sprite.spriteName;
         var special = !usable ? disabledSprite : isHeld ? pressedSprite : isHovered ? hoverSprite : "";
         sprite.spriteName = shownSprite = special.Length > 0 ? special : ownSprite;
     }
 
-    // Shows the current state immediately, without a transition.
+    // Shows the button's current state immediately, without an animation.
     void Settle()
     {
         ShowPicture();

@@ -8,10 +8,10 @@ public sealed class CenterOnChild : Component
 {
     public float springStrength = 8;
 
-    /// <summary>Called with the child when the view starts to scroll to it.</summary>
+    /// <summary>Called when the view starts to scroll to a child, with that child.</summary>
     public Action<SceneObject>? onCenter;
 
-    /// <summary>Called when the view has finished scrolling and the child is at its centre.</summary>
+    /// <summary>Called when the view has finished scrolling to `CenteredObject`.</summary>
     public Action? onFinished;
 
     ScrollView? view;

@@ -2,9 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Remembers a pressed button, to find out later whether an object is still the same button. Lists may
-/// recreate their buttons, so the same path in the same panel is enough. If the panel has been shown again since, its
-/// buttons count as different ones.</summary>
+/// <summary>Remembers a pressed button. Another object counts as the same button if it has the same path, because lists
+/// may recreate their buttons.</summary>
 sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
 {
     readonly Panel? panel = pressed.OrNull()?.GetComponentAbove<Panel>();

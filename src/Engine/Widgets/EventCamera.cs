@@ -20,7 +20,8 @@ public sealed class EventCamera : Component
         }
     }
 
-    /// <summary>The main UI camera, or null.</summary>
+    /// <summary>The camera that is drawn first of those that deliver touches to widgets. Null if there is
+    /// none.</summary>
     public static EventCamera? Main => all.Count > 0 ? All[^1] : null;
 
     public Camera Camera { get; private set; } = null!;

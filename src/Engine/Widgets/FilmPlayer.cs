@@ -6,7 +6,8 @@ namespace Larkfield.Engine;
 /// sound.</summary>
 public sealed class FilmPlayer : Component
 {
-    /// <summary>Two widgets of the same size that display the pictures alternately.</summary>
+    /// <summary>Two widgets of the same size that show the movie's pictures in turn, so that each picture can fade into
+    /// the next.</summary>
     public TextureWidget? front, back;
     public Label? text;
     public AudioSource? sound;

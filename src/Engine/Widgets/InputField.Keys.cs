@@ -54,8 +54,8 @@ public sealed partial class InputField
     {
         if (composition.Length > 0)
         {
-            // The input method is still composing a character, such as a Korean syllable, so the key belongs to it.
-            // Enter submits the text once the character is complete.
+            // The key belongs to the input method, which is still composing a character. Only remember Enter, to submit
+            // the text afterwards.
             (submitWhenComposed, framesSinceComposed) = (submitWhenComposed || key == Key.Enter && !multiLine, 0);
             return;
         }
@@ -200,8 +200,7 @@ public sealed partial class InputField
         TellInputMethod();
     }
 
-    // Flattens the quads of a selection into underlines at their lower edge. The corners are ordered lower left, upper
-    // left, upper right, lower right.
+    // Turns the selection rectangles into underlines.
     static void Flatten(List<Vector3> quads)
     {
         for (var i = 0; i + 3 < quads.Count; i += 4)

@@ -3,8 +3,7 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A text field. While an input method is composing text, that text is shown at the caret. If code has only
-/// set the label, editing starts with the label's text.</summary>
+/// <summary>A text field. Supports input methods, which compose a Korean syllable from several key presses.</summary>
 public sealed partial class InputField : Control, IKeepsDrags
 {
     public enum Characters { Any, Digits, LettersAndDigits }
@@ -26,7 +25,8 @@ public sealed partial class InputField : Control, IKeepsDrags
     public bool submitOnLeave = true;
     public Vector4 caretColor = new(0.95f, 0.91f, 0.85f, 1), selectionColor = new(0.89f, 0.69f, 0.29f, 0.35f);
 
-    /// <summary>Raised when the player presses Enter or leaves the field after a change.</summary>
+    /// <summary>Raised when the player presses Enter, or stops editing this input field after changing its
+    /// text.</summary>
     public EventList onSubmit = new();
 
     /// <summary>Raised when the player changes the text.</summary>

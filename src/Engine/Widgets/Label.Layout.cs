@@ -131,7 +131,7 @@ public sealed partial class Label
         scale = tryScale;
         SetUp(face);
         WeftText.regionWidth = room.Width;
-        // There is no spacing after the last line, so the region can be higher by one spacing.
+        // Allow for the spacing that `WeftText` also counts after the last line.
         WeftText.regionHeight = room.Height + (int)spaceY;
         if (ownOverflow != Overflow.Shrink)
             WeftText.regionHeight = Math.Max(WeftText.regionHeight, (int)MathF.Ceiling(WeftText.finalLineHeight));
@@ -160,8 +160,7 @@ public sealed partial class Label
         WeftText.ApplySettings(true);
     }
 
-    // Configures `WeftText` for this label, either to print the text or to locate its characters. Returns the upper
-    // left corner.
+    // Prepares the static class `WeftText` for printing this label. Returns the upper left corner of the text.
     Vector2 SetUpPrinting(Font face)
     {
         LayOut();
@@ -177,7 +176,7 @@ public sealed partial class Label
         return new(ToPixel(rectangle.Min.X), ToPixel(rectangle.Max.Y - above));
     }
 
-    // Rounds to whole pixels. Always rounds halves down, even with rounding errors, so that the letters of a line are
+    // Rounds to whole pixels. Always rounds halves up, even with rounding errors, so that the letters of a line are
     // aligned evenly.
     float ToPixel(float units) => MathF.Floor(units / density + 0.51f) * density;
 
@@ -188,7 +187,8 @@ public sealed partial class Label
     internal override void BuildGeometry()
     {
         QuadCount = 0;
-        // Do this first, because it may lay out other labels, which change the shared settings of `WeftText`.
+        // Call this first. It may lay out other labels, which overwrites the settings in `WeftText` that all labels
+        // share.
         FollowSize();
         if (font is not { } face || ownText.Length == 0)
             return;

@@ -70,7 +70,8 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref ownOverflow, value);
     }
 
-    /// <summary>The horizontal alignment of the lines. `Automatic` follows the pivot.</summary>
+    /// <summary>The horizontal alignment of the lines. `Automatic` aligns them to the side where the label's pivot is,
+    /// or centres them.</summary>
     public WeftText.Alignment alignment
     {
         get => ownAlignment;

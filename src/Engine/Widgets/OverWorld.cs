@@ -21,7 +21,7 @@ public sealed class OverWorld : Component
     /// this area.</summary>
     public float upperEdge;
 
-    // The distance in UI units over which the object fades out towards the HUD area at the top.
+    // The object fades out over this distance when it approaches the HUD area at the top, in UI units.
     const float EdgeFade = 12;
 
     // The first perspective camera that renders to the screen.
@@ -40,7 +40,8 @@ public sealed class OverWorld : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Updates all positions. Called after everything in the world has moved.</summary>
+    /// <summary>Moves each UI object, such as a name above a head, to its place over the world. Called after everything
+    /// in the world has moved.</summary>
     internal static void UpdateAll()
     {
         if (all.Count == 0)

@@ -16,8 +16,7 @@ public sealed partial class Panel
         public bool Refill;
     }
 
-    // How many of the last batches are checked for one that a widget can join. The limit keeps this fast with many
-    // batches.
+    // Only this many of the last batches are searched for one that a widget can join, to save time.
     const int FarthestBatch = 12;
 
     readonly List<Widget> widgets = [];   // The widgets in the order of the object tree.

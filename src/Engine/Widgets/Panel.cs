@@ -21,8 +21,8 @@ public sealed partial class Panel : Component, ILayoutSize
     static readonly List<Panel> all = [];
     static bool isOrderKnown;
 
-    /// <summary>The number of panels in each sorting layer, and whether one of these numbers has changed since the flag
-    /// was last cleared.</summary>
+    /// <summary>The number of panels in each sorting layer. A change of these numbers sets
+    /// `panelCountChanged`.</summary>
     public static readonly int[] panelCountBySortingLayer = new int[32];
     public static bool panelCountChanged;
 
@@ -37,7 +37,8 @@ public sealed partial class Panel : Component, ILayoutSize
     public float alpha = 1;
     public Clipping clipping;
 
-    /// <summary>The width of the soft edges, horizontally and vertically.</summary>
+    /// <summary>The distance over which the content fades out, in layout units: `X` at the left and right edges, `Y` at
+    /// the top and bottom.</summary>
     public Vector2 clipSoftness = new(8, 8);
 
     /// <summary>Whether bounds calculations include the panel's whole content instead of only the visible part. Needed

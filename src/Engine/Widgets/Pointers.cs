@@ -39,12 +39,11 @@ public static class Pointers
     static ClickedPlace? lastClick;
     static float sinceClick;
 
-    /// <summary>Whether to ignore the second half of a double click if the first half has brought a different object
-    /// under the pointer. Enabled by the window. Programs and tests leave it off, because they know what they
-    /// click.</summary>
+    /// <summary>Whether to ignore the second click of a double click if the first one has changed what is under the
+    /// pointer.</summary>
     public static bool GuardsDoubleClicks { get; set; }
 
-    /// <summary>The touch whose message is being handled, or otherwise the last one.</summary>
+    /// <summary>The touch that is being handled now, or else the last one.</summary>
     public static PointerTouch? Current { get; private set; }
 
     /// <summary>The UI camera of the current or last touch.</summary>
@@ -208,7 +207,7 @@ public static class Pointers
         {
             Current = touch;
             Release(touch, complete: false);
-            touches.Add(touch);   // Keep the touch, because the finger may still be down.
+            touches.Add(touch);   // `Release` has removed the touch, but the finger may still be down.
         }
     }
 
@@ -285,7 +284,8 @@ public static class Pointers
         => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
             && IsNear(position, lastClick.Position)
             && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
-            // Ignore only an object that the first click has brought up. A press on any other object is deliberate.
+            // Ignore the press only if it hits the object that is now where the first click was. Any other object was
+            // hit on purpose.
             && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);
 
     static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)

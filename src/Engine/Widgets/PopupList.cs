@@ -27,7 +27,7 @@ public sealed class PopupList : Control
     public static PopupList? Current { get; private set; }
     public bool IsOpen => list.Alive();
 
-    /// <summary>The index of the selected entry, or -1 if there is none.</summary>
+    /// <summary>The index of the selected entry in this drop-down list, or -1 if none is selected.</summary>
     public int selection
     {
         get => chosen < items.Count ? chosen : -1;

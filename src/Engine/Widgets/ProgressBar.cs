@@ -88,7 +88,7 @@ public class ProgressBar : Component
         thumb.Transform.LocalPosition = IsVertical ? position with { Y = on.Y } : position with { X = on.X };
     }
 
-    /// <summary>The rectangle in local space that represents the range from 0 to 1.</summary>
+    /// <summary>The rectangle that the bar fills at the value 1, in local space.</summary>
     private protected Bounds Track
         => Object.GetComponent<Widget>() is { } own ? own.LocalBounds
             : foreground.Alive() ? foreground.LocalBounds.Transformed(foreground.Transform.LocalMatrix)

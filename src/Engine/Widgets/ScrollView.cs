@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Larkfield.Engine;
 
 /// <summary>Scrolls the content of the panel on the same object by drags, the mouse wheel and scroll bars. A drag can
-/// start on any collider in the content. A collider on this object catches drags that start between the
-/// slots.</summary>
+/// start on any collider in the content. Add a collider to this object, so that drags can also start in the gaps
+/// between them.</summary>
 public sealed class ScrollView : Component
 {
     public enum Movement { Vertical, Horizontal, Both }
@@ -23,7 +23,7 @@ public sealed class ScrollView : Component
     public float padding;
     public ScrollBar? horizontalScrollBar, verticalScrollBar;
 
-    /// <summary>The speed of the content after a drag has ended.</summary>
+    /// <summary>The speed at which the content moves on after a drag, in world units per second.</summary>
     [State] public Vector3 currentMomentum;
 
     /// <summary>Factor for the movement after a drag. If it is 0, the content stops as soon as the drag ends.</summary>
@@ -139,12 +139,13 @@ public sealed class ScrollView : Component
         if (move == default)
             return;
         Transform.LocalPosition += new Vector3(move, 0);
-        Panel.clipOffset -= move;   // This notifies the listeners, who must already see the new position.
+        // This notifies the panel's listeners, who read the content's new position, so set that first.
+        Panel.clipOffset -= move;
         UpdateScrollBars();
     }
 
-    /// <summary>Scrolls the content by a small step of an animation. `onStoppedMoving` is called after the last
-    /// step.</summary>
+    /// <summary>Scrolls the content by one step of an animation. After the last step, the view calls
+    /// `onStoppedMoving`.</summary>
     internal void Glide(Vector3 offset)
     {
         isUnsettled = wasMoved = true;
@@ -252,7 +253,7 @@ public sealed class ScrollView : Component
         if (wheelLeft != default)
             FollowWheel();
         if (!wasLaidOut)
-            // The content may be laid out only later in this frame, so check its position in the next one.
+            // The content may still move in this frame, so check its position in the next one.
             wasLaidOut = true;
         else if (isUnsettled && currentMomentum == default && wheelLeft == default
             && Object.GetComponent<SpringPanel>() is not { IsMoving: true })

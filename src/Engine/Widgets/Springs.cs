@@ -47,7 +47,7 @@ public abstract class Spring : Component
                 + offset * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
     }
 
-    /// <summary>Reduces a momentum over a period of time, and returns the distance moved in it.</summary>
+    /// <summary>Slows down a movement, and returns the distance moved in the given time.</summary>
     public static Vector3 Dampen(ref Vector3 momentum, float strength, float seconds)
     {
         var rest = MathF.Exp(-strength * seconds);
@@ -59,7 +59,7 @@ public abstract class Spring : Component
 
 public sealed class SpringPosition : Spring
 {
-    /// <summary>Whether to update the scroll bars of the scroll view around this object.</summary>
+    /// <summary>Whether each movement also updates the scroll bars of the surrounding scroll view.</summary>
     public bool updateScrollView;
 
     public static SpringPosition Begin(SceneObject o, Vector3 localPosition, float strength)
@@ -73,7 +73,7 @@ public sealed class SpringPosition : Spring
     }
 }
 
-/// <summary>Scrolls the panel on the same object to a position.</summary>
+/// <summary>Scrolls the panel on the same object smoothly to a target position.</summary>
 public sealed class SpringPanel : Spring
 {
     public static SpringPanel Begin(SceneObject panel, Vector3 localPosition, float strength)

@@ -5,11 +5,12 @@ namespace Larkfield.Engine;
 /// <summary>Builds the quads that draw one sprite in a rectangle.</summary>
 readonly ref struct SpriteShape
 {
-    // One width for each side of the sprite, in units.
+    // Widths at the four sides of a sprite, such as those of its border, in layout units.
     readonly record struct Sides(float Left, float Right, float Top, float Bottom);
 
     readonly Sprite sprite;
-    readonly Vector2 min, max, uvMin, uvMax, size;   // `size` is the size of the picture in units.
+    // `size` is the picture's size in pixels, divided by the atlas's `PixelsPerUnit`.
+    readonly Vector2 min, max, uvMin, uvMax, size;
     readonly Sides border;
 
     public SpriteShape(Sprite sprite, Atlas atlas, AtlasSprite picture, Vector2 min, Vector2 max)

@@ -16,7 +16,7 @@ public sealed class Table : WidgetContainer, ILaidOut
     /// grows upwards.</summary>
     public Pivot pivot;
 
-    /// <summary>The space around each child, in units.</summary>
+    /// <summary>The space around each child, in UI units. The screen is 720 units high.</summary>
     public float paddingX, paddingY;
     public bool keepWithinPanel;
 
@@ -49,7 +49,8 @@ public sealed class Table : WidgetContainer, ILaidOut
             Reposition();
     }
 
-    /// <summary>Returns the children in the order of the layout, without the ignored ones.</summary>
+    /// <summary>Returns the children that the table shows, in its order. Leaves out inactive children, those without
+    /// widgets and those with a scale of 0.</summary>
     public List<SceneObject> GetChildList()
     {
         var list = new List<SceneObject>(Object.Children.Count);

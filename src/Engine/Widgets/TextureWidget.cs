@@ -18,7 +18,8 @@ public sealed class TextureWidget : Widget
         }
     }
 
-    /// <summary>The part that is shown: x, y from the bottom left, width and height, each from 0 to 1.</summary>
+    /// <summary>The part of the texture that is shown: x, y from the bottom left, width and height, each from 0 to
+    /// 1.</summary>
     public Vector4 uvRect
     {
         get => part;

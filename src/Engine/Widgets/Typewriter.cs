@@ -33,7 +33,7 @@ public sealed class Typewriter : Component
 
     protected override void OnEnabled() => Restart();
 
-    /// <summary>Starts again from the first letter.</summary>
+    /// <summary>Types the label's text again from the first letter.</summary>
     public void Restart()
     {
         label = Object.GetComponent<Label>();

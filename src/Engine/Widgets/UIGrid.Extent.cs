@@ -42,8 +42,7 @@ public partial class UIGrid
         r.Center -= PivotShift(maxX, maxY);
     }
 
-    /// <summary>Returns the cell from which to start drawing: the first visible cell or, if each line has only one, the
-    /// cell before it.</summary>
+    /// <summary>Returns the index of the first cell to draw. It may still be just outside the panel.</summary>
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
         var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)
@@ -109,8 +108,7 @@ public partial class UIGrid
         return true;
     }
 
-    // Whether the point lies within the rectangle from `min` to `max`. Ignores Z, because the grid is in the same plane
-    // as the panel.
+    // Whether the point lies within the rectangle from `min` to `max`, ignoring Z.
     static bool IsWithin(Vector3 p, Vector3 min, Vector3 max) => p.X >= min.X && p.X <= max.X && p.Y >= min.Y && p.Y <= max.Y;
 
     /// <summary>A version of `GetFirstSeenIndex` that logs its calculation, for debugging.</summary>

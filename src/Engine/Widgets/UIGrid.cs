@@ -36,7 +36,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
     /// <summary>Whether to move the grid back into its panel's rectangle after each layout.</summary>
     public bool keepWithinPanel;
 
-    /// <summary>Called after each layout.</summary>
+    /// <summary>Called each time the grid has arranged its slots.</summary>
     public OnReposition? onReposition;
     public Comparison<Transform>? onCustomSort;
     [State] public Panel? mPanel;
@@ -83,7 +83,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         Enabled = false;
     }
 
-    // Runs a layout that is still due, so that it is finished before the frame is drawn.
+    // Positions the children now if that is still due, so that it is done before the frame is drawn.
     void ILaidOut.LayOutNow()
     {
         if (!IsActiveAndEnabled)
@@ -100,8 +100,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
 
     public virtual void RepositionForExecute() => Reposition(true);
 
-    /// <summary>Updates the layout immediately. With `new_child`, it includes all child objects, even if code has set
-    /// its own list of slots.</summary>
+    /// <summary>Arranges the slots immediately. With `new_child`, arranges all child objects, even if `customChildList`
+    /// contains only some of them.</summary>
     public virtual void Reposition(bool new_child = false)
     {
         if (!mInitDone && Object.ActiveInHierarchy)
@@ -114,7 +114,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         onReposition?.Invoke();
     }
 
-    /// <summary>Only updates the positions of the slots. A rolling list calls this whenever it moves.</summary>
+    /// <summary>Moves the slots to their places, but leaves the scroll bars alone. For lists that reuse a few slots
+    /// while the player scrolls.</summary>
     public void RepositionForRollingGrid() => ResetPosition(GetChildList(false));
 
     public List<Transform?> GetChildList(bool new_child)

@@ -24,7 +24,7 @@ static class UILoop
         var pixelSize = UIRoot.PixelSize;
         UIRoot.FitAll();
         if (pixelSize != UIRoot.PixelSize)
-            Panel.RebuildAll();   // The size of a pixel has changed, and letters are drawn for an exact size in pixels.
+            Panel.RebuildAll();   // The letters were drawn for the old pixel size, so they must be drawn again.
         LayOutWaiting();
         OverWorld.UpdateAll();
         Anchor.UpdateFollowing();

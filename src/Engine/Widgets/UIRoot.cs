@@ -9,14 +9,14 @@ public sealed class UIRoot : Component
 {
     static readonly List<UIRoot> all = [];
 
-    /// <summary>The screen size in units for which layouts are designed.</summary>
+    /// <summary>The size of the area for which layouts are designed, in the units of their coordinates.</summary>
     public int manualWidth = 1280, manualHeight = (int)Screen.VirtualHeight;
 
     /// <summary>Whether to shrink the interface on narrow screens so that its full width fits. If false, the height is
     /// always `manualHeight`, and the sides are cut off.</summary>
     public bool fitWidth = true;
 
-    /// <summary>All roots, in the order they were shown.</summary>
+    /// <summary>All enabled UI roots, in the order in which they were enabled.</summary>
     public static IReadOnlyList<UIRoot> All => all;
 
     /// <summary>The height of the screen in units of this root.</summary>
@@ -29,13 +29,13 @@ public sealed class UIRoot : Component
         }
     }
 
-    /// <summary>The size of a pixel in units.</summary>
+    /// <summary>The size of a screen pixel in this root's UI units.</summary>
     public float PixelSizeAdjustment => ActiveHeight / Screen.Height;
 
     /// <summary>The size of a pixel in UI units.</summary>
     public static float PixelSize { get; private set; } = 1;
 
-    /// <summary>The size of the screen in units.</summary>
+    /// <summary>The size of the screen in UI units, in which layouts give positions and sizes.</summary>
     public static Vector2 ScreenSize => Screen.Size * PixelSize;
 
     protected override void OnEnabled()

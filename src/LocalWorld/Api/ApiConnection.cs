@@ -27,7 +27,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
             while (TryRead(unread, out var request, out var length))
             {
                 await world.Api.Turns.Take(connection.Session.Household);
-                // Catch all exceptions, so that this frame is removed from the buffer and never handled twice.
+                // After an exception, continue with the next request instead of repeating this one.
                 Guard.Run(() => Answer(request));
                 world.Api.Turns.Pass();
                 unread = unread[length..];
@@ -104,7 +104,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
         }
     }
 
-    // Decodes a body. Returns null if it can't be decrypted.
+    // Decodes the body of a request. Returns null if it can't be decrypted.
     byte[]? Unpack(BodyType type, byte[] body)
     {
         try

@@ -25,8 +25,7 @@ public sealed class Call : Transaction
 
     public Player Player => FindPlayer(UserSeq) ?? throw new CallError(ERR_CODE_USER_NOT_LOGIN);
 
-    /// <summary>The client's connection. Calls that the server itself makes for a player have none; they fail
-    /// here.</summary>
+    /// <summary>The client's connection. Throws if the server itself made this call.</summary>
     public SocketSession Session => session ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
     internal List<Action> AfterReplyActions { get; } = [];

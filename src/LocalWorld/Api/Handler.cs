@@ -63,5 +63,5 @@ sealed class Handler
     }
 }
 
-/// <summary>The reply to a script call: a single JSON string.</summary>
+/// <summary>The reply to a server call from a Lua script: a single JSON string.</summary>
 sealed record ScriptReply(string _0);

@@ -14,8 +14,8 @@ sealed class ReloadPushes
     readonly RateLimit limit = new(atOnce: 5, Pause);
     readonly HashSet<string> waiting = [];
 
-    /// <summary>Sends the push now. If there have been too many of its type, sends a single one for all of them
-    /// later.</summary>
+    /// <summary>Sends the push at once. But if too many of its type were sent recently, a single one is sent later for
+    /// all further ones.</summary>
     public void Pass(Push push, Action<Push> send)
     {
         if (!Types.Contains(push.Type) || limit.TryTake(push.Type))

@@ -8,13 +8,14 @@ sealed class Turns(TimeProvider time)
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>Grows with the time that the server spends on the household's calls. The household with the lowest
-        /// value goes next.</summary>
+        /// <summary>Grows while the server handles calls from this internet connection. The connection with the lowest
+        /// value is served next.</summary>
         public long EvenAt;
     }
 
-    // While others are active, all clients behind one internet connection together get `AtOnce` seconds of the server's
-    // time, and then one second in `Share`.
+    // Limits how much one internet connection can delay the others. It may keep the server busy for `AtOnce` seconds,
+    // and then for one second in every `Share`. After `Forgotten` seconds without calls, it counts as inactive.
+    // Inactive connections are removed when `SweepFrom` are stored.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();
@@ -31,7 +32,8 @@ sealed class Turns(TimeProvider time)
         await Queue(household);
     }
 
-    /// <summary>Ends the turn of the household that is being served, and begins the turn of the next one.</summary>
+    /// <summary>Ends the handling of an API call and starts the next one. Of the waiting internet connections, the one
+    /// that has used the least of the server's time goes first.</summary>
     public void Pass()
     {
         lock (gate)

@@ -30,8 +30,8 @@ public readonly record struct Goods(string Type, long Amount, int Idx = 0)
         : new() { REWARD_TYPE = Type, REWARD_VALUE = int.CreateSaturating(Amount) };
 }
 
-/// <summary>The reason for granting something. The client has special handling for the kinds "FIELD", "PARTY" and
-/// "QUEST_REWARD_RECEIVE", whose key is the quest.</summary>
+/// <summary>Why a player gets something, such as the kind "QUEST_REWARD_RECEIVE" with the quest's QUEST_IDX as `Key`.
+/// The client knows the kinds "QUEST_REWARD_RECEIVE", "FIELD" and "PARTY", so don't rename them.</summary>
 public sealed record Origin(string Kind, long Key = 0)
 {
     /// <summary>The id of the unit above which the client shows the gained experience.</summary>
@@ -45,13 +45,14 @@ public sealed record Origin(string Kind, long Key = 0)
 /// <summary>What to do with goods that don't fit into the bag or exceed a resource's maximum.</summary>
 public enum WhenFull
 {
-    /// <summary>Refuses the whole call. For goods that the player has requested and can request again.</summary>
+    /// <summary>Refuses the whole call if there is no room for the goods. Meant for goods that the player can collect
+    /// again later.</summary>
     Refuse,
 
-    /// <summary>Discards the rest. For money and experience above the maximum.</summary>
+    /// <summary>Grants what fits and discards the rest. For money and experience above the maximum.</summary>
     Drop,
 
-    /// <summary>Sends by mail what doesn't fit.</summary>
+    /// <summary>Sends the goods that don't fit into the bag by mail.</summary>
     Mail,
 
     /// <summary>Grants everything, even if the bag has no room or a resource exceeds its maximum.</summary>

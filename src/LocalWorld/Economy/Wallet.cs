@@ -32,8 +32,8 @@ sealed class Wallet : PlayerState
         var given = Math.Clamp(cap - wallet[code], 0, goods.Amount);
         if (given == 0)
             return 0;
-        // When the resource becomes full, let the client reload all resources, because only then does it warn the
-        // player.
+        // If the resource is now full, let the client reload all resources, because only then does it warn the player
+        // that the maximum is reached.
         wallet.Set(code, wallet[code] + given, isReloaded: wallet[code] + given == cap);
         return given;
     }

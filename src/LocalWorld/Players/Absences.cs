@@ -4,18 +4,19 @@ namespace Larkfield.LocalWorld;
 /// at this deed instead of `SignedOut`, so that a player who only restarts the program can continue.</summary>
 public sealed record StayedAway : Deed;
 
-/// <summary>A player who has signed out but can still return to the same party and dungeon. The entity's key is the
-/// player's.</summary>
+/// <summary>A player who has signed out but can still return to the same party and dungeon. Has the same `Seq` as the
+/// player.</summary>
 [Saved("absences", UntilRestart = true)]
 sealed class Absence : Entity
 {
-    /// <summary>When the player's place in the party and the dungeon is given up, in Unix seconds.</summary>
+    /// <summary>When the player loses his place in the party and the dungeon unless he has returned, in Unix
+    /// seconds.</summary>
     public long EndsAt { get; set; }
 }
 
 static class Absences
 {
-    /// <summary>How long a player can be away before `StayedAway` is raised, in seconds.</summary>
+    /// <summary>How many seconds a player can be signed out before `StayedAway` is raised.</summary>
     public const int Longest = 120;
 
     internal static void Begin(Player player)
@@ -31,8 +32,8 @@ static class Absences
             player.Tx.Remove(absence);
     }
 
-    /// <summary>Ends all absences that have lasted too long. Called once a second until it returns false, which means
-    /// that nobody is absent.</summary>
+    /// <summary>Raises `StayedAway` for players who signed out too long ago to return to their party or dungeon. Called
+    /// once a second until it returns false, which means that no other player is expected back.</summary>
     internal static bool Update(Transaction tx)
     {
         foreach (var absence in tx.All<Absence>().ToList().FindAll(absence => absence.EndsAt <= tx.Now))

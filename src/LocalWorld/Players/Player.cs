@@ -114,7 +114,7 @@ public sealed class Player : Entity
     internal static void SignOutAll(Transaction tx)
         => tx.All<Player>().Where(p => p.IsOnline).ToList().ForEach(p => p.GoOffline());
 
-    // Stores which player a hero belongs to. The entity's key is the hero's.
+    // Stores which player a hero belongs to. Has the same `Seq` as the hero.
     [Saved("hero_owners")]
     sealed class HeroOwner : Entity
     {

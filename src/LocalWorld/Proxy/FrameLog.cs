@@ -2,8 +2,8 @@ using System.Buffers.Binary;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Stores the frames that a client hasn't acknowledged yet, oldest first. Uses a single buffer, to avoid
-/// garbage collections.</summary>
+/// <summary>Stores the network frames that a client hasn't acknowledged yet, oldest first, to send them again after a
+/// reconnect. Uses a single buffer, to avoid garbage collections.</summary>
 sealed class FrameLog
 {
     // In bytes. An empty buffer larger than this is released.
@@ -12,10 +12,10 @@ sealed class FrameLog
     byte[] bytes = [];
     int start;
 
-    /// <summary>The total length of all stored frames in bytes.</summary>
+    /// <summary>The total length of all stored network frames in bytes.</summary>
     public int Length { get; private set; }
 
-    /// <summary>How many frames are stored.</summary>
+    /// <summary>How many network frames are stored.</summary>
     public int Count { get; private set; }
 
     /// <summary>Adds a frame. Its first two bytes contain the length of the rest.</summary>
@@ -52,7 +52,7 @@ sealed class FrameLog
         return true;
     }
 
-    /// <summary>Returns copies of all frames, oldest first.</summary>
+    /// <summary>Returns copies of all frames that the client hasn't acknowledged yet, oldest first.</summary>
     public IEnumerable<byte[]> Frames()
     {
         for (var offset = 0; offset < Length; offset += FrameLengthAt(offset))

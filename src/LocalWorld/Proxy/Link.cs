@@ -18,7 +18,8 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
     volatile bool isCut;
     bool wasRefused;
 
-    /// <summary>The internet connection from which the client comes. See the class `Household`.</summary>
+    /// <summary>Identifies the client's internet connection, which several clients can share. See the class
+    /// `Household`.</summary>
     public string Household => household;
 
     /// <summary>The client's session, or null before its first SYN or RESYN. It needs no lock, because only the task

@@ -29,7 +29,8 @@ sealed class ProxyKey : IDisposable
             AtomicFile.Write(CertificateFile, MakeCertificate());
     }
 
-    // Loads the private key from its file. Returns false if the file is missing or damaged.
+    // Loads the private RSA key with which the proxy decrypts session keys. Returns false if the file is missing or
+    // damaged.
     bool TryLoad(string keyFile)
     {
         if (!File.Exists(keyFile))

@@ -13,11 +13,11 @@ public sealed class ProxyServer : IDisposable
     // The size of each socket's buffers in bytes. In larger buffers, acknowledgements would wait behind more data.
     const int BufferSize = 256 * 1024;
 
-    // The maximum number of clients behind one internet connection, including players who lost theirs and may still
-    // reconnect. It is enough for a school, but not to fill a town.
+    // The maximum number of clients behind one internet connection. Disconnected clients count as long as they may
+    // reconnect. The limit allows for a school, but keeps one connection from filling a town with players.
     const int MostOfHousehold = 150;
 
-    // How many disconnected clients without a login can still resume their session.
+    // At most this many clients that lost their connection before logging in can still resume their session.
     const int MostStrangersAway = 50;
 
     // TCP keep-alive: seconds without data before the first probe, seconds between two probes, and the number of
@@ -60,7 +60,7 @@ public sealed class ProxyServer : IDisposable
     /// <summary>Makes `server` handle all new connections to this id.</summary>
     public void Serve(uint serverId, IConnectionServer server) => servers[serverId] = server;
 
-    /// <summary>Refuses new connections to this id. Existing ones stay open.</summary>
+    /// <summary>Refuses new connections to the server with this id. Existing ones stay open.</summary>
     public void StopServing(uint serverId) => servers.TryRemove(serverId, out _);
 
     /// <summary>Closes all links but keeps the sessions, so that clients can reconnect.</summary>
@@ -181,7 +181,8 @@ public sealed class ProxyServer : IDisposable
         if (link.Session?.Confirm(link, connection, serverId) == true)
             return;
 
-        // Only the API connection can start a session, so decrypt only its key. Decryption takes milliseconds.
+        // Only the API connection can start a session, so decrypt the session key only for this connection. Decryption
+        // takes milliseconds.
         var isApi = serverId == 0;
         var sessionKey = isApi && keyExchanges.TryTake(link.Household) ? key.Unwrap(keyBlock) : null;
         if (isApi ? sessionKey == null : link.Session == null)

@@ -9,8 +9,8 @@ public sealed class SocketSession
 {
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
-    // Limits in bytes. `Overhead` is added for each queued array, to account for the memory of the array object and its
-    // queue entry.
+    // The session's limits for queued data, in bytes. From `HeldFrom` on, further replies wait until the client has
+    // acknowledged more. `Overhead` is added for each queued array, for the memory of its object.
     const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, HeldFrom = 12 << 20, Overhead = 64;
 
     readonly object gate = new();
@@ -46,12 +46,11 @@ public sealed class SocketSession
     /// <summary>The internet connection from which the session was started. See the class `Household`.</summary>
     internal string Household { get; }
 
-    /// <summary>Whether the link should stop reading, because too much data is waiting for the servers. The limit is
-    /// higher while the client must first acknowledge frames, because the acknowledgements arrive on this
-    /// link.</summary>
+    /// <summary>Whether the link should stop reading, because too much received data is still waiting for the
+    /// servers.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
-    /// <summary>Completes when the session has ended and all servers have been told.</summary>
+    /// <summary>Completes when the session has ended and all data from its client has reached the servers.</summary>
     internal Task Delivery { get; }
 
     /// <summary>Whether a logged-in player has lost the link and can still reconnect.</summary>
@@ -68,9 +67,8 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Ends the session if its client is disconnected and isn't expected back. A player isn't if he was lost
-    /// before `playersBefore`, and a client without a login if it was lost before `strangersBefore`. Returns whether
-    /// the session was ended.</summary>
+    /// <summary>Ends a session that lost its client before `playersBefore`, or before `strangersBefore` if nobody had
+    /// signed in. Returns whether the session was ended.</summary>
     internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)
@@ -267,8 +265,8 @@ public sealed class SocketSession
     // it is called for each arrival; a slightly outdated count does no harm.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
-    // Passes received data on to the servers. This happens outside the lock, because a server may hold its own lock
-    // while sending, which could cause a deadlock.
+    // Passes the client's data on to the servers behind the proxy. This happens outside the lock, because a server may
+    // hold its own lock while sending, which could cause a deadlock.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
@@ -293,7 +291,7 @@ public sealed class SocketSession
         }
         catch (Exception e)
         {
-            Log.Exception(e);   // log the error and continue with the other arrivals
+            Log.Exception(e);   // log it and go on, so that the data of other connections is still delivered
         }
     }
 }

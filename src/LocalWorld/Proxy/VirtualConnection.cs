@@ -1,10 +1,10 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Accepts the virtual connections that clients open to one server id.</summary>
+/// <summary>A server behind the proxy, which accepts connections from clients.</summary>
 public interface IConnectionServer
 {
-    /// <summary>Accepts a connection. The implementation may send data immediately, but must not take any locks. If it
-    /// throws an exception, the connection is closed.</summary>
+    /// <summary>Accepts a connection. The implementation may send data immediately. It must not take any locks, because
+    /// the caller already holds one. If it throws an exception, the connection is closed.</summary>
     IConnectionEnd Accept(VirtualConnection connection);
 }
 
@@ -12,7 +12,7 @@ public interface IConnectionServer
 /// connections of a client. They must return quickly, because they delay the client's next calls.</summary>
 public interface IConnectionEnd
 {
-    /// <summary>Handles received bytes. The next bytes are delivered when the returned task has completed.</summary>
+    /// <summary>Handles received bytes. No more bytes are delivered until the returned task has completed.</summary>
     Task Receive(ReadOnlyMemory<byte> bytes);
 
     /// <summary>The last call for this connection. Called when either side has closed it, or when the client's session
@@ -20,8 +20,8 @@ public interface IConnectionEnd
     void Closed();
 }
 
-/// <summary>A byte stream between a client and one server. Several of them share the client's socket. It survives a
-/// lost link.</summary>
+/// <summary>A byte stream between a client and one server. All streams of a client share one socket. If the socket's
+/// connection breaks, they continue over the next one.</summary>
 public sealed class VirtualConnection
 {
     internal VirtualConnection(SocketSession session, byte id, uint serverId, byte[]? key)

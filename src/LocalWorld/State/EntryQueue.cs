@@ -12,7 +12,8 @@ public sealed class EntryQueue(WorldClock clock, int length, TimeSpan step)
 
     public void Leave(SocketSession session) => joined.Remove(session);
 
-    /// <summary>Returns how many players are ahead of this client. If it is 0, the client can enter.</summary>
+    /// <summary>Returns how many simulated players are ahead of this client in the queue for a full world. If it is 0,
+    /// the client can enter.</summary>
     public int Ahead(SocketSession session) => joined.TryGetValue(session, out var since)
         ? (int)Math.Clamp(length - Math.Floor((clock.Now - (DateTimeOffset)since) / step), 0, length)
         : 0;

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Finds stages, and channels with free space. To clients, each channel is a separate battle server.</summary>
+/// <summary>Finds stages, and channels with free space. A channel is one of several copies of a stage.</summary>
 public sealed class Places(Tables tables)
 {
     public const int FirstTown = 1001;

@@ -9,8 +9,7 @@ namespace Larkfield.LocalWorld;
 /// change one. Use only their fields, because their properties need classes of the client.</summary>
 public sealed class Tables(ContentFolder content) : IDisposable
 {
-    // Tables whose names can't be derived from their record classes. Usually they can, for example LEVEL_EXP from
-    // LevelExp.
+    // Exceptions to the rule by which the record class LevelExp belongs to the table LEVEL_EXP.
     static readonly Dictionary<Type, string> OddNames = new()
     {
         [typeof(FieldBossSetting)] = "FIELDBOSS",
@@ -71,7 +70,7 @@ public sealed class Tables(ContentFolder content) : IDisposable
             if (newest == build)
                 return build;
             Dispose();
-            // Keep the file open while it is in use, because the next build deletes it.
+            // Keep the file open, so that it can still be read after the next content build has deleted it.
             database = newest == null ? null : new(content.FindDatabase(newest)!, isReadOnly: true);
             return build = newest;
         }

@@ -11,12 +11,13 @@ public readonly record struct Window(long Start, long End)
 /// <summary>Determines when a row of TIME_CONDITION is fulfilled, by the world's clock.</summary>
 public static class TimeWindows
 {
-    // The step of time conditions, in seconds: they begin and end only at full ten minutes.
+    // Time is searched in steps of this many seconds, because the conditions in TIME_CONDITION change only at full ten
+    // minutes.
     const int Slot = 600;
     const int MostSlots = 7 * 24 * 3600 / Slot;
 
-    /// <summary>Returns the current time window of the condition `key`, or else the last one. Null if there was none in
-    /// the last week.</summary>
+    /// <summary>Returns the latest period in which the TIME_CONDITION `key` is or was fulfilled. Null if there was none
+    /// in the last week.</summary>
     public static Window? LastWindow(this Transaction tx, string key)
     {
         var slot = SlotOf(tx, tx.Now);
@@ -33,7 +34,7 @@ public static class TimeWindows
 
     public static bool IsOpen(this Transaction tx, string key) => Holds(tx, key, SlotOf(tx, tx.Now));
 
-    /// <summary>Whether the row's condition is fulfilled now, or will be within the given number of seconds.</summary>
+    /// <summary>Whether the time condition `key` is fulfilled now, or will be in `seconds` seconds.</summary>
     public static bool IsOpenWithin(this Transaction tx, string key, int seconds)
         => tx.IsOpen(key) || Holds(tx, key, SlotOf(tx, tx.Now + seconds));
 

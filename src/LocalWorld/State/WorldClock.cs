@@ -1,7 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes. It never goes
-/// back by more than half a day.</summary>
+/// <summary>The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes.</summary>
 public sealed class WorldClock(TimeProvider realTime)
 {
     long offsetMs, skippedMs;

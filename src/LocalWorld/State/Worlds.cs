@@ -2,7 +2,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The world list. It contains one world for each status that the login screen can show.</summary>
+/// <summary>The worlds that the login screen offers. There is one for each status that it can show, such as full or
+/// under maintenance.</summary>
 static class Worlds
 {
     public const string Maintenance = "CHECK", Full = "포화";

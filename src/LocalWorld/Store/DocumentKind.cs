@@ -6,9 +6,9 @@ using System.Text.Json.Serialization.Metadata;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Defines how a class of documents is stored in SQLite: in a table of keys and JSON texts. Members used by an
-/// index also have a column of their own. Changes to other members then don't update the indexes, which would cost a
-/// disk page each.</summary>
+/// <summary>Defines how the documents of one class are stored in an SQLite table: each as a key and a JSON text.
+/// Members that an index uses also have a column of their own, so that a change to any other member doesn't rewrite the
+/// index.</summary>
 sealed class DocumentKind
 {
     const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
@@ -51,7 +51,8 @@ sealed class DocumentKind
     public bool IsUntilRestart { get; }
     public string Delete { get; }
 
-    /// <summary>The JSON of a new, unchanged document.</summary>
+    /// <summary>The JSON of a new document of this kind. A new document is only saved once its JSON differs from
+    /// this.</summary>
     public byte[] Blank => blank.Value;
 
     public Document New() => (Document)Activator.CreateInstance(type)!;
@@ -65,12 +66,13 @@ sealed class DocumentKind
     /// <summary>Saves a document's JSON under its key.</summary>
     public void Save(Database database, long key, byte[] json)
     {
-        // `update` changes no row if the document is new or an indexed member has changed. Then write the whole row.
+        // `update` writes only the JSON. It finds no row if the document is new or an indexed member has changed. Then
+        // write the whole row.
         if (database.Change(update.Value, key, json) == 0)
             database.Execute(upsert.Value, key, json);
     }
 
-    /// <summary>Returns the SQL expression that reads a member.</summary>
+    /// <summary>Returns the SQL expression that reads a member of the saved documents, given its C# name.</summary>
     public string Column(string member)
         => member == nameof(Entity.Seq) ? "seq" : indexed.Contains(member) ? $"\"{member}\"" : ValueIn("data", member);
 

@@ -32,7 +32,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         return (T)entry.Document;
     }
 
-    /// <summary>Returns a state that the caller must not change, because other transactions may use it too.</summary>
+    /// <summary>Returns the document with this key for reading only. The caller must not change it, because other
+    /// transactions may use the same object.</summary>
     public T Read<T>(long key) where T : Document
     {
         var kind = DocumentKind.Of(typeof(T));
@@ -47,8 +48,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         return (T)document;
     }
 
-    /// <summary>Detaches the shared documents at the end of the transaction. Otherwise they would keep the whole
-    /// transaction in memory.</summary>
+    /// <summary>Removes the references to this transaction from the documents that it has only read. They are shared
+    /// and stay in memory, and would keep the transaction there too.</summary>
     public void Release() => onlyRead.ForEach(document => document.Owner = null);
 
     public void Add(Entity entity, long key)

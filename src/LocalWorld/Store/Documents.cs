@@ -27,7 +27,7 @@ public sealed class IndexAttribute(params string[] members) : Attribute
 /// - Public fields and auto-properties are saved, private ones only with `[JsonInclude]`, and computed properties
 ///   never.
 /// - A member that is missing in an older store gets its initial value. Renaming a member needs an `[Upgrade]`.
-/// - Changes to a document after its transaction are lost. Keep its key instead of the document.</summary>
+/// - Changes to a document after its transaction are lost. Load it again in the next transaction.</summary>
 public abstract class Document
 {
     internal Transaction? Owner;
@@ -44,8 +44,7 @@ public abstract class Document
 /// and `All`.</summary>
 public abstract class Entity : Document
 {
-    /// <summary>The key. If it isn't set, `Transaction.Add` assigns one. Set it to reuse another key, for example the
-    /// player's for a score.</summary>
+    /// <summary>The id under which the document is saved. `Transaction.Add` assigns one if it isn't set.</summary>
     [JsonIgnore]
     public long Seq
     {
@@ -64,5 +63,6 @@ public abstract class PlayerState : Document
 /// <summary>Data that a feature saves for each hero, read by `player.Get&lt;Talents>(hero)`.</summary>
 public abstract class HeroState : Document;
 
-/// <summary>Data that a feature saves once for the whole world, read by `tx.Get&lt;Season>()`.</summary>
+/// <summary>Data that a feature saves once for the whole world. For example, `tx.Get&lt;FieldBosses>()` returns the
+/// data about field bosses.</summary>
 public abstract class WorldState : Document;

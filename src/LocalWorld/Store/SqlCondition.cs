@@ -57,7 +57,7 @@ sealed class SqlCondition
         var (whole, part) = call.Object == null ? (call.Arguments[0], call.Arguments[1]) : (call.Object, call.Arguments[0]);
         if (whole.Type == typeof(string))
             return $"instr({Operand(whole, part)}, {Operand(part, whole)}) > 0";
-        // The compiler has put the array into a conversion to a span, so take it out again.
+        // For an array, the compiler adds a conversion to a span. Take the array out of it.
         if (whole is MethodCallExpression { Method.Name: "op_Implicit" } toSpan)
             whole = toSpan.Arguments[0];
         var member = MemberIn(part) ?? throw Unsupported(call);

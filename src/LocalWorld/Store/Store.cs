@@ -72,16 +72,17 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // Creates a damaged document anew if others depend on it: a player, or the world's own counters.
+    // Replaces a damaged document by a new one if other documents depend on it. These are only players and the world's
+    // own counters.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)
-            // Nobody can sign in as this new player. It only exists because friends and guilds refer to its key.
+            // Nobody can sign in as this new player. It only keeps the references from friends and guilds valid.
             tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });
         else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
         {
-            // Damaged documents may still use higher keys than those found here, so leave a large gap before the next
-            // key.
+            // Damaged documents can't be read, but their keys are still in use. Leave a large gap, so that new keys
+            // differ from them.
             const long unknownKeys = 1_000_000_000;
             var core = tx.Get<Transaction.Core>();
             core.LastSeq = unknownKeys + world.Features.Documents.Max(

@@ -46,7 +46,7 @@ sealed class StoreFile : IDisposable
         claim.Dispose();
     }
 
-    // Opens the database. Returns null if the file is damaged.
+    // Opens the database. Returns null if the file is damaged. Throws if a newer version of the game has saved it.
     Database? Open(string path, int newestVersion)
     {
         if (new FileInfo(path) is { Exists: true, Length: 0 })

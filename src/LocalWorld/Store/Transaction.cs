@@ -5,11 +5,12 @@ namespace Larkfield.LocalWorld;
 /// changes. Use `AfterCommit` to change anything outside the store, such as fields or sessions.</summary>
 public class Transaction
 {
-    /// <summary>The world's data that belongs to no feature: the last key, the clock and the random numbers.</summary>
+    /// <summary>The world's data that belongs to no feature: the last id given to a document, the clock and the random
+    /// numbers.</summary>
     [Saved("world")]
     internal sealed class Core : WorldState
     {
-        /// <summary>The last assigned key. Keys up to 10,000 are reserved.</summary>
+        /// <summary>The last id given to a saved document. The first one gets 10,001.</summary>
         public long LastSeq = 10_000;
         public long ClockOffsetMs;
         public ulong Chance;
@@ -40,7 +41,7 @@ public class Transaction
     internal DocumentSet Documents { get; }
     internal bool IsOpen { get; private set; }
 
-    /// <summary>Returns a new key that is unique in the world.</summary>
+    /// <summary>Returns a new id that is unique in the world, for example for an item.</summary>
     public long NextSeq() => ++Get<Core>().LastSeq;
 
     /// <summary>Moves the world's clock by `span`. The change is saved, so it survives a restart.</summary>
@@ -106,7 +107,7 @@ public class Transaction
 
     internal void RunConclusions()
     {
-        // A conclusion may add others during the loop, so don't use `foreach`.
+        // Computing a value may register further ones with `Conclude`, so don't use `foreach`.
         for (var i = 0; i < conclusions.Count; i++)
             _ = conclusions[i].Result.Value;
     }

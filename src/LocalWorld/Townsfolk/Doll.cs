@@ -1,14 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Marks a player as a lantern doll, which the server controls. The key is that of the player. Handlers, lists
-/// and rankings treat a doll like any other player.</summary>
+/// <summary>Marks a player as a doll, which is a player simulated by the server. `Seq` is the `UserSeq` of that
+/// player.</summary>
 [Saved("dolls")]
 public sealed class Doll : Entity
 {
-    /// <summary>The prefix of all dolls' names. Real players can't use it.</summary>
+    /// <summary>The prefix of the names of all dolls, which are players simulated by the server. Real players can't use
+    /// it.</summary>
     public const string NamePrefix = "인형";
 
-    /// <summary>The prefix of dolls' account names. No other account has it.</summary>
+    /// <summary>The prefix of the account names of dolls (simulated players). No other account has it.</summary>
     public const string PidPrefix = "doll:";
 
     const int LanternHead = 10599, LowestLevel = 5, HighestLevel = 30;
@@ -21,22 +22,23 @@ public sealed class Doll : Entity
 
     public static int Count => Names.Length;
 
-    /// <summary>Returns the key of the doll with this number, and creates the doll on the first call.</summary>
+    /// <summary>Returns the `UserSeq` of the simulated player (doll) with this number. Creates him on the first
+    /// call.</summary>
     internal static long Find(Transaction tx, int number)
         => Player.OfAccount(tx, $"{PidPrefix}{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
-    /// <summary>Returns the doll's number, from 0 to `Count` - 1.</summary>
+    /// <summary>Returns the number of a doll (bot player), from 0 to `Count` - 1.</summary>
     internal static int NumberOf(Player doll) => int.Parse(doll.Pid[PidPrefix.Length..]);
 
-    // Returns the hero that a doll plays. Dolls in the same guild play different heroes.
+    // Returns the hero that a doll (simulated player) plays. Dolls in the same guild play different heroes.
     static int HeroOf(int number, int heroes) => (number + number / 6) % heroes;
 
-    // Creates a doll, and raises it to its level with the same operations as for players.
+    // Creates a doll, which is a simulated player. Raises it to its level with the same operations as for real players.
     static long Make(Transaction tx, int number)
     {
         var player = NewPlayers.Create(tx, $"{PidPrefix}{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });
-        // Deselect the hero with which all new players start, because the dolls should play different heroes.
+        // Deselect the hero with which all new players start, so that the simulated players play different heroes.
         player.MainHero!.IsLeader = false;
         player.ChooseFirst(player.Heroes[HeroOf(number, player.Heroes.Count)]);
         var level = LowestLevel + (HighestLevel - LowestLevel) * number / (Count - 1);

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>
-/// Marks a static class whose static field `Rules` holds `DollRule`s. Each feature keeps its own in its folder:
+/// <summary> Marks a static class whose static field `Rules` says how simulated players ("dolls") act. Each feature
+/// keeps its own rules in its folder:
 /// <code><![CDATA[
 ///   [DollRules]
 ///   static class PartyDolls
@@ -16,14 +16,14 @@ namespace Larkfield.LocalWorld;
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class DollRulesAttribute : Attribute;
 
-/// <summary>An action of the dolls, either in response to a push or repeated from time to time. Dolls act through
-/// server calls, like clients.</summary>
+/// <summary>Something that simulated players (dolls) do, either in response to a push message or from time to
+/// time.</summary>
 public sealed class DollRule
 {
     DollRule(string? push, double seconds, Action<DollHand, Push> act) => (Push, Seconds, Act) = (push, seconds, act);
 
-    /// <summary>The type of push message to which the simulated player responds. Null for an action that it
-    /// repeats.</summary>
+    /// <summary>The type of the push message that triggers this action. Null for an action that is repeated from time
+    /// to time.</summary>
     public string? Push { get; }
 
     /// <summary>For a response to a push message, the delay in seconds. For a repeated action, the average time between
@@ -54,9 +54,9 @@ public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance
         }
     }
 
-    /// <summary>Puts the doll's hero into the field that the server has admitted it to.</summary>
+    /// <summary>Puts the hero of this simulated player into the field that the server has admitted it to.</summary>
     public void Embody() => world.Battles.Embody(userSeq);
 
-    /// <summary>Runs a transaction on the doll's player.</summary>
+    /// <summary>Runs `use` in a transaction, with the data of this simulated player.</summary>
     public T Use<T>(Func<Player, T> use) => world.Store.Use(tx => use(tx.GetPlayer(userSeq)));
 }

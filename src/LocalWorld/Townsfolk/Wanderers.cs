@@ -18,7 +18,8 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
                 Bring(new(doll, stage.STAGE_IDX, (int)(server % 100)));
     }
 
-    // Returns the move that takes a doll to a real player of its party in another open field, or null.
+    // Returns where a simulated player must go to join a real player of its party, or null if it needn't or can't go
+    // there.
     Move? ToItsParty(Player doll, ICollection<long> dolls)
     {
         var person = doll.Companions().FirstOrDefault(member => !dolls.Contains(member.UserSeq));
@@ -28,7 +29,8 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    // Chooses a free doll whose level suits the stage. Returns null if there is none.
+    // Chooses a doll (simulated player) that isn't in any field and whose level suits the stage. Returns null if there
+    // is none.
     long? Choose(ICollection<long> dolls, rk.Stage stage, uint server)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();

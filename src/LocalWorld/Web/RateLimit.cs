@@ -6,10 +6,12 @@ sealed class RateLimit(int atOnce, TimeSpan interval)
 {
     const int SweepFrom = 1000;
 
-    // When each key can be used the full number of times again, in milliseconds since the system's start.
+    // For each key passed to `TryTake`: the time from which `atOnce` uses in a row are allowed again, in milliseconds
+    // since the system's start.
     readonly Dictionary<string, long> restedAt = [];
 
-    /// <summary>Counts a use and returns true. Returns false if the limit is reached.</summary>
+    /// <summary>Counts one action of `key`, such as a household that connects, and returns true. Returns false if `key`
+    /// has reached its limit for now.</summary>
     public bool TryTake(string key)
     {
         var now = Environment.TickCount64;

@@ -29,7 +29,7 @@ public sealed class ServerMessages
 
     WireWriter Of(byte code, uint id) => Begin(code).UInt(id);
 
-    // --- Units
+    // --- Messages about a unit's state and animation
 
     public WireWriter Gone(uint id) => Of(17, id);
     public WireWriter State(uint id, StateId state) => Of(65, id).Byte(0).Byte(state.No);
@@ -120,7 +120,7 @@ public sealed class ServerMessages
     public WireWriter Number(uint id, LookRow look, long value)
         => Of(71, id).UShort(look.ASSET.No).UShort(look.TEXT.No).Long(value).Float(0);
 
-    // --- Effects
+    // --- Messages that start and end effects, such as sounds and camera movements
 
     public WireWriter Close(uint effect) => Of(24, effect);
     public WireWriter Sound(uint id, TextId sound) => Of(116, id).UShort(sound.No);
@@ -139,7 +139,7 @@ public sealed class ServerMessages
     public WireWriter GroundEffect(uint effect, Vector3 at, AssetId asset)
         => Of(80, 0).UInt(effect).Point(at).NoRotation().UShort(asset.No);
 
-    /// <summary>Starts an effect that consists of one to four presets.</summary>
+    /// <summary>Writes the message that starts an effect made of one to four prefabs.</summary>
     public WireWriter Presets(uint effect, uint caster, uint id, AssetId[] presets)
     {
         Of((byte)(34 + presets.Length), effect).UInt(caster).UInt(id);
@@ -184,7 +184,8 @@ public sealed class ServerMessages
 
     public WireWriter TetherReach(uint id) => Of(57, id).Byte(255).Byte(0);
 
-    /// <summary>Writes the first fields of a unit message. A plain object has no others.</summary>
+    /// <summary>Writes a message that places an object in the field, such as a trap. The message for a unit begins with
+    /// the same fields.</summary>
     public WireWriter Object(byte code, uint id, AssetId look, Vector3 at, float heading)
         => Of(code, id).UShort(look.No).Point(at).Heading(heading).Byte(0).Leb(0).Leb(0).Leb(0).Int(0).Leb(0)
             .Point(at).Heading(heading).Long(0);

@@ -10,7 +10,7 @@ public sealed class CodeHashTests
     // A number in the code of each method of a sample program. Changing it simulates a change of that method.
     sealed record Numbers(int Own = 1, int Called = 2, int Base = 3, int Overridden = 4, int Start = 5, int Apart = 6)
     {
-        // Compiles the sample program whose hash is tested.
+        // Compiles a sample program. Each of its methods contains one of the numbers above.
         public Type Compile(Action<ILGenerator>? more = null)
         {
             var assembly = new PersistedAssemblyBuilder(new("Larkfield.Sample"), typeof(object).Assembly);

@@ -221,8 +221,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Empty(Directory.GetFiles(Folder, "*.part"));
     }
 
-    // Such a response may come from a gateway. If it were saved, the client would use it forever instead of the real
-    // manifest.
+    // A broken gateway can send such a manifest. If the client saved it, it would never ask for the real one again.
     [Theory]
     [InlineData("{}")]
     [InlineData("null")]

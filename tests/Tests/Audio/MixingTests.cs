@@ -55,7 +55,8 @@ public sealed class MixingTests : SoundTest
         Step(5, 0.1);
         var halfway = Loudness(Hear(0.2).Left);
         Step(6, 0.1);
-        Assert.InRange(halfway, 0.33, 0.37);   // halfway between the two snapshots
+        // Half of the transition is over, so the volume is between those of the snapshots "Normal" and "Deep".
+        Assert.InRange(halfway, 0.33, 0.37);
         Assert.InRange(Loudness(Hear(0.2).Left), 0.2, 0.25);
 
         SoundGroups.Stop("low");
@@ -111,7 +112,8 @@ public sealed class MixingTests : SoundTest
             SoundGroups.Play("tone");
         var crowd = Hear(0.2).Left[1000..];
         Assert.Equal(0.9, Peak(crowd), 2);
-        Assert.InRange(Jump(crowd), 0, whole * 1.9);   // the sum of many sounds must not be clipped
+        // If the volume were limited by clipping, there would be larger jumps between samples.
+        Assert.InRange(Jump(crowd), 0, whole * 1.9);
 
         foreach (var s in SoundOutput.Sounds)
             s.Stop();

@@ -54,7 +54,8 @@ public abstract class SoundTest : EngineTest
         return ([.. samples.Where((_, i) => i % 2 == 0)], [.. samples.Where((_, i) => i % 2 == 1)]);
     }
 
-    /// <summary>Returns the volume of the second half, when volume changes have ended.</summary>
+    /// <summary>Returns the volume of the second half of `samples`. In the first half, the volume may still be
+    /// changing.</summary>
     protected static double Loudness(float[] samples)
         => Math.Sqrt(samples.Skip(samples.Length / 2).Average(s => (double)s * s)) * Math.Sqrt(2);
 

@@ -82,7 +82,7 @@ public sealed class Seat(HeroUnit hero)
     public HeroUnit Hero => hero;
     public MemoryStream Bytes { get; } = new();
 
-    /// <summary>All messages except time stamps.</summary>
+    /// <summary>All messages that the server has sent to this hero's client, except `VMsgTimeElapsed`.</summary>
     public List<object> Messages { get; } = [];
 
     public IEnumerable<T> Got<T>() => Messages.OfType<T>();

@@ -6,7 +6,7 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>Builds content from the game's tables with additional rows, and loads it into a field.</summary>
+/// <summary>Tests that new monsters and skills need only new table rows, and that faulty rows are reported.</summary>
 public sealed class BattleTableTests : IDisposable
 {
     readonly string file = Path.GetTempFileName();

@@ -49,8 +49,7 @@ public sealed class CheatedFightTests : ConnectedTest
         Say(fighter, new CMsgSetAutoMode { Auto = 2 });
     }
 
-    // Performs the cheater's actions for this step. The server may refuse the calls; only the winner of the fight
-    // matters.
+    // Lets the cheater try his trick in this step of the fight. The test goes on even if the server refuses a call.
     void Cheat(string trick, Fighter cheat, Fighter honest, int step)
     {
         if (Battles.HeroOf(cheat.UserSeq) is not { } hero || honest.UserSeq == 0)
@@ -109,7 +108,7 @@ public sealed class CheatedFightTests : ConnectedTest
             && hero.Field.Units.Where(hero.CanAttack).MinBy(hero.GapTo) is { } foe && hero.GapTo(foe) < 30)
         {
             Say(fighter, new CMsgSetTarget { ObjId = hero.Id, TargetId = foe.Id });
-            // wait for the reply, so that no player loses because of a slow connection
+            // wait for the server's reply, so that a slow connection doesn't decide the fight
             fighter.Client.Ask("user.get_field");
         }
     }
@@ -125,7 +124,7 @@ public sealed class CheatedFightTests : ConnectedTest
             if (step % (5 * StepsInSecond) == 0)
                 foreach (var (client, _) in (Fighter[])[honest, cheat])
                 {
-                    client.Ask("user.get_field");   // reads all messages that have arrived
+                    client.Ask("user.get_field");   // this also reads all messages that arrived before the reply
                     client.Acknowledge();
                 }
         }
@@ -176,7 +175,8 @@ public sealed class CheatedFightTests : ConnectedTest
     [Theory, MemberData(nameof(Tricks))]
     public void A_field_boss(string trick)
     {
-        // the starting state "boss" sets the clock to an hour at which the boss appears
+        // The starting state "boss" sets the clock to a time at which the boss appears. 101 is the player's hero, and
+        // 20 the hero's level.
         StartingStates.Make(World.Server, "boss:101:20", "herald", "알림이");
         var (honest, cheat) = (Make("정직", 30), Make("반칙", 20));
         Battles.KeepsTimetable = true;

@@ -17,7 +17,8 @@ public sealed class ConnectionTests : ConnectedTest
     public static TheoryData<byte[]> Garbage => new(
         [200],
         [16, .. new byte[12], .. Enumerable.Repeat((byte)255, 20_000)],   // a message with a text that never ends
-        [35, .. Enumerable.Repeat((byte)255, 9000), 0, .. new byte[9000]]);   // a path with two million points
+        // a path that claims to have two million points
+        [35, .. Enumerable.Repeat((byte)255, 9000), 0, .. new byte[9000]]);
 
     [Theory, MemberData(nameof(Garbage), DisableDiscoveryEnumeration = true)]
     public void Garbage_closes_its_own_connection_only(byte[] bytes)

@@ -80,7 +80,7 @@ public sealed class FairEndTests : ConnectedTest
         MonsterUnit? Boss() => hero.Field.Units.OfType<MonsterUnit>()
             .FirstOrDefault(unit => unit.Kind.Row.MOB_IDX == Knothorn && unit.IsAlive);
         StepUntil(() => Boss() != null);
-        // The server accepts the change, but this client doesn't leave the old channel.
+        // The client gets permission to enter channel 2 of the stage, but never goes there.
         Assert.Equal(0, client.Try("user.change_channel", "[1002,2]"));
         Boss()!.Lose(long.MaxValue, hero);
         Step(25 * 20);
@@ -144,7 +144,7 @@ public sealed class FairEndTests : ConnectedTest
         });
         World.Server.Store.Use(tx => Array.ForEach(both, one => Assert.True(tx.GetPlayer(one.UserSeq).ReadyForMatch())));
         Step(4 * 20);
-        // Here, the player leaves before the match is decided. His connection to the match stays open.
+        // The first player leaves the field before the duel is decided, but stays connected to the battle server.
         if (what.EndsWith("before"))
             both[0].Client.Ask("user.enter_lobby");
         while (!heroes[0].Field.Rules.IsDecided)

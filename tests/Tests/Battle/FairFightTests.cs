@@ -50,8 +50,7 @@ public sealed class FairFightTests
             else if (how.StartsWith("way points") && !seat.Hero.IsMoving)
                 seat.Say(WayPoints(how.EndsWith("together") ? 0.45f : 1.49f));
         }
-        // The server tolerates a speed that is up to 10% too high, and lets a hero catch up on one second without
-        // movement.
+        // The server allows 10% more than the normal speed, and one second of movement in advance.
         Assert.InRange(seat.Hero.Position.X / seat.Hero.Speed, how == "trip" ? seconds * 0.98 : 1, seconds * 1.1 + 1.1);
 
         CMsgTrackToSmooth WayPoints(float strides)
@@ -140,9 +139,9 @@ public sealed class FairFightTests
     }
 
     [Theory]
-    [InlineData(10253, 0)]   // a skill that hits everything around the hero
+    [InlineData(10253, 0)]   // skill 10253, which hits everything around the hero, and no seal
     [InlineData(10202, 0)]   // a skill that taunts monsters
-    [InlineData(0, 17161)]   // a seal that makes the hero attack by itself
+    [InlineData(0, 17161)]   // a passive skill (seal) that damages nearby enemies every 3 seconds
     public void Who_is_left_alone_hurts_nobody(int skill, int seal)
     {
         var arena = new Arena();

@@ -11,7 +11,7 @@ public sealed class FightTests
     const int Capling = 2001, Sporecap = 2003, Mosshorn = 2004, KingCap = 2007, Flower = 2020;
     const int Shield = 17001, Stun = 17002, Chill = 17003, Poison = 17005;
 
-    // Monsters that are meant to be unusually weak or strong.
+    // Common monsters that are meant to be much weaker or stronger than others of their level.
     static readonly int[] unlikeOthers = [25204, 25224, 25208, 25228, 20803, 21821];
 
     readonly Arena arena = new();
@@ -200,7 +200,8 @@ public sealed class FightTests
             meadow.Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, 0);
             meadow.Play(1);
             meadow.Field.Spawns.DismissFieldBoss(boss.Row.MOB_IDX);
-            meadow.Play(meadow.Field.Heroes.Count);   // an empty field is paused
+            // Plays one step for each hero. An empty field is paused, so it gets none.
+            meadow.Play(meadow.Field.Heroes.Count);
         }
     }
 
@@ -402,14 +403,14 @@ public sealed class FightTests
         Assert.Equal(phases[^1], late.Got<VMsgSetText>().Single().Value);
     }
 
-    // The camera always faces a boss, so it would turn by 180° each time the hero dashed through one.
+    // If a hero could dash through a boss, the camera would turn around each time, because it always faces the boss.
     [Theory]
     [InlineData(Mosshorn, true)]
     [InlineData(2012, false)]
     public void A_dash_goes_through_a_monster_but_stops_before_a_boss(int mobIdx, bool goesThrough)
     {
         var (seat, foe) = (arena.Join(), arena.Add(mobIdx, 4));
-        arena.Play(0);   // Skills can hit units only after their first step in the field.
+        arena.Play(0);   // Simulates one step, because skills can't hit a new monster before its first step.
         seat.Tap(10102);
         arena.Play(0.5);
         Assert.True(seat.Hero.Position.X > 1);

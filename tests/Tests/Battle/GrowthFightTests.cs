@@ -11,7 +11,8 @@ public sealed class GrowthFightTests
 
     readonly BattleContent content = Built;
 
-    // Creates a hero of the highest level with all skills at level 10. `talents` lists stats such as "T_S1".
+    // Creates a hero of the highest level with all skills at level 10. Each talent sets a stat of its own; `talents`
+    // contains the names of these stats, such as "T_S1", separated by spaces.
     HeroSheet Sheet(int hero, string talents = "", int variant = 0, int seal = 0)
     {
         var sums = content.BaseSums(hero);
@@ -78,7 +79,7 @@ public sealed class GrowthFightTests
 
         var (arena, seat, foe) = Duel(Sheet(Haram, seal: Ember));
         arena.Play(3.5);
-        Assert.True(foe.Hp < foe.HpMax);   // The hero's seal must burn enemies near him.
+        Assert.True(foe.Hp < foe.HpMax);   // The hero wears the seal `Ember`, which must burn enemies near him.
         seat.Hero.ChangeSheet(seat.Hero.Sheet with { Seal = Lantern });
         Assert.Equal((false, true), (seat.Hero.HasBuff(Ember), seat.Hero.HasBuff(Lantern)));
         arena = new();

@@ -12,16 +12,15 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 {
     const double StepSeconds = Larkfield.LocalWorld.Battle.Field.StepTime / 1000.0;
 
-    // How long to wait for messages before the client runs another frame.
+    // The longest time to wait for the server's messages before the client runs its next frame.
     static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
 
-    // Dolls (bot players) act four times a second.
+    // The number of server steps (50 ms each) between two actions of a doll (bot player).
     const int StepsBetweenThoughts = 5;
 
     int worldSteps;
 
-    /// <summary>The player whose field and connection are observed. This is the player who was signed in when
-    /// `StopTime` was called.</summary>
+    /// <summary>The player whose hero and connection the test checks.</summary>
     protected long UserSeq { get; set; }
 
     /// <summary>The number of client frames per server step.</summary>
@@ -42,8 +41,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// <summary>Whether the tutorial about equipment can appear during the test. It pauses the fight.</summary>
     protected virtual bool HasGearLesson => false;
 
-    /// <summary>Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its
-    /// field.</summary>
+    /// <summary>Signs in as a new player in one of the `StartingStates`, and returns when the hero stands in the field.
+    /// For example, "meadow:103" starts in the meadow with hero 103.</summary>
     protected void Enter(string state = "meadow")
     {
         StartAs(state);
@@ -110,7 +109,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
             else
                 Thread.Sleep(2);
             Assert.True(seconds > 0, $"Still no {what}.");
-            // Limit the real time too. A long quest may take minutes on a busy machine, but a level must load sooner.
+            // Limit the real time too, because `seconds` counts only time in the field. A long quest may take minutes
+            // on a busy machine, but a level must load sooner.
             Assert.True(Stopwatch.GetElapsedTime(lastInField) < 3 * Patience.Limit
                 && Stopwatch.GetElapsedTime(start) < 10 * Patience.Limit, $"Still no {what}, and hardly any time passes.");
             Play(StepSeconds);
@@ -168,8 +168,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         if (Session.vsession is { } session
             && (session.OpenCalls > 0 || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
             return false;
-        // No message is on its way if the client and the battle server have counted the same bytes. The server has no
-        // counts for a new connection yet.
+        // No battle message is on its way if the client and the battle server have counted the same bytes.
         return KBattleNetConnect.Newest is not { } client || Server.Battles.TrafficOf(UserSeq) is not var (server, received, sent)
             || server != MainDataManager.BattleServerId || received == client.BytesSent && sent == client.BytesDecoded;
     }

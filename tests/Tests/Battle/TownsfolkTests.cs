@@ -135,7 +135,8 @@ public sealed class TownsfolkTests : IDisposable
             world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Did(new JoinedParty()));
             Pass(2);
         }
-        // The bot players comment in the chat when somebody joins a party, but they must not do so every time.
+        // The simulated players comment in the chat on a player who joins a party, but at most every two minutes. The
+        // 60 joins above take two minutes.
         Assert.InRange(Heard("CH").Count, 1, 2);
 
         var speaker = Company[0].Sheet.UserSeq;
@@ -251,7 +252,9 @@ public sealed class TownsfolkTests : IDisposable
         const int arena = 26001;
         EnterMeadow();
         Pass(10);
-        foreach (var doll in Dolls.Awake)   // Simulated players can take part even if they have no entries left.
+        // Use up the matches that simulated players may play today. The developer's command must bring them into a
+        // match all the same.
+        foreach (var doll in Dolls.Awake)
             world.Server.Store.Use(tx => tx.GetPlayer(doll).Entries(arena).Use(10));
         Assert.False(world.Server.Call<RC.pvp.cheat_pvp_bot_res>(userSeq).result);
         Assert.True(world.Server.Call<RC.pvp.cheat_pvp_res>(userSeq, arena).result);

@@ -29,8 +29,7 @@ public class WatchedSceneTests
         arena.PlayUntil(() => !foe.IsAlive, 30);   // the interrupted fight continues
     }
 
-    // Simulates a cheater who claims to watch cut scenes all the time, with breaks of only one step at each full
-    // second.
+    // A manipulated client could claim to be watching cut scenes almost all the time.
     [Fact]
     public void Scenes_one_after_another_neither_heal_nor_free_the_hero()
     {
@@ -53,7 +52,7 @@ public class WatchedSceneTests
             hero.Obey(end);
             arena.Play(0.05);
         }
-        // The hero may heal only between the scenes, for one second in all.
+        // The hero heals only in the short breaks between the scenes, so he gains at most 10 health.
         Assert.InRange(hero.Hp, before, before + 10);
         Assert.Equal((true, true, false), (hero.IsInBattle, hero.HasBuff(stun), hero.MayDrink));
         arena.Play(10);

@@ -149,7 +149,7 @@ public sealed class BarTests : BindingTest
         Get<UserResourceBundleController>().OnChangeTab("A");
         Assert.Equal("Gold", Currencies("Bar"));
         Show(shop);
-        // The store must open with the tab for gems, which `SetNotChange` has selected.
+        // The bar must show the currencies of the tab "STORE_GEM", which `SetNotChange` has selected.
         Assert.Equal("Gold Gem", Currencies("Bar"));
     }
 

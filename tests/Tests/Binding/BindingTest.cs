@@ -41,7 +41,8 @@ public abstract class BindingTest : ScreenTest
             (type, name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name)));
     }
 
-    /// <summary>Loads small tables of static data, such as Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").</summary>
+    /// <summary>Fills tables of the game's static data. Each text consists of a table's name, its columns and its rows,
+    /// such as Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").</summary>
     protected void Tables(params string[] tables)
     {
         folder ??= Directory.CreateTempSubdirectory("larkfield-binding-");

@@ -64,7 +64,8 @@ public sealed class DataMapperTests : BindingTest
         Assert.StartsWith("1,234,567", Shows());
     }
 
-    // A record must update the layout that showed it last, even if an earlier layout now shows another record.
+    // A changed record must update the layout that showed it last, even after an earlier layout has switched to another
+    // record.
     [Fact]
     public void A_record_redraws_the_layout_that_showed_it_last()
     {
@@ -84,9 +85,9 @@ public sealed class DataMapperTests : BindingTest
 
     [Theory]
     [InlineData("property_name='NAME'", "x", "x")]
-    // `property_name` finds only fields, and `DP_NAME` is a property.
+    // `property_name` finds only fields. `DP_NAME` is a property, so the default value is shown.
     [InlineData("property_name='DP_NAME' defaultValue='none'", "x", "none")]
-    // `property_name2` finds only properties, but `NAME` is a field.
+    // The label shows "none", because `property_name2` only finds properties, and `NAME` is a field.
     [InlineData("property_name2='NAME' defaultValue='none'", "x", "none")]
     // An empty value shows `defaultValue` as it is, without the `format`.
     [InlineData("property_name='NAME' defaultValue='none' format='{0}%'", "", "none")]
@@ -124,7 +125,8 @@ public sealed class DataMapperTests : BindingTest
             mapper.setData(new Sword { ICON = name, WEAR = 11 });
             Assert.Equal(isShown, icon.ActiveSelf);
         }
-        Assert.Equal(27, Get<Sprite>("Bar").width);   // the width is rounded down, and unknown names count as 0
+        // The formula gives 27.5, which is rounded down. The unknown name `val` counts as 0.
+        Assert.Equal(27, Get<Sprite>("Bar").width);
     }
 
     [Fact]

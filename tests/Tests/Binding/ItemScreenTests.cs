@@ -59,7 +59,7 @@ public sealed class ItemScreenTests : BindingTest
         Assert.Equal(1, list.Draws);
 
         items.Own(new rk.UserItem { LAST_AT = 103 });
-        // A visible list is already up to date when this event is raised, so it must not be drawn again.
+        // The visible list already shows the new item, so this event must not draw it again.
         items.Fire("onItemListRedraw");
         heroes.Fire("onItemListReloadData");
         layer.SetActive(false);

@@ -77,7 +77,7 @@ public sealed class ListControllerTests : BindingTest
         list.drawDirect = true;
         Find("List").SetActive(false);
         Find("List").SetActive(true);
-        // The list must load again, but tell the listener only about the first time.
+        // The list must load again, but raise `onDrawDone` only the first time.
         Assert.Equal((2, 1), (shop.Calls.Count, done));
     }
 

@@ -85,7 +85,7 @@ public sealed class RollingGridMapperTests : BindingTest
         Assert.Equal("n99 unseen new n96 n95", Seen());
     }
 
-    // Slots that aren't needed at the end of the list contain old data. They must be updated when they are used again.
+    // A slot that is out of use when the list is reloaded must be updated when it is used again.
     [Fact]
     public void Rows_that_scroll_back_into_view_show_what_a_reload_brought()
     {
@@ -134,7 +134,8 @@ public sealed class RollingGridMapperTests : BindingTest
         list.toggleSort("KEY");
         Assert.Equal(("n0 n1 n2 n3 n4", RollingGridMapper.SortOrder.Ascend), (Seen(), list.sortOrder));
         list.toggleSort("NAME");
-        Assert.Equal("n9 n8 n7 n6 n5", Seen());   // Names are sorted as text, so "n9" comes after "n11".
+        // The names are sorted as text in descending order, so "n9" comes before "n11".
+        Assert.Equal("n9 n8 n7 n6 n5", Seen());
     }
 
     // Resizing the window can show more rows than before without any scrolling.

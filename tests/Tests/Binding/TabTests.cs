@@ -28,7 +28,7 @@ public sealed class TabTests : BindingTest
         base.Dispose();
     }
 
-    // Returns the selected tab and the visible layer.
+    // Returns the names of the selected tab and of the content that is visible for it.
     string Seen()
         => string.Join(" ",
             Shown.Children.Where(c => c.GetComponent<Toggle>() is { value: true } || c.GetComponent<VLTabLayer>().Alive()
@@ -67,7 +67,7 @@ public sealed class TabTests : BindingTest
         Shown.SetActive(false);
         VLTabManager.changeTabMenu("SHOP", "FOOD");
         Shown.SetActive(true);
-        // A hidden tab manager ignores changes.
+        // `changeTabMenu` has no effect on a tab manager that is hidden.
         Assert.Equal("Gems Jewels", Seen());
         Get<VLTabManager>().isDefaultOnEnable = true;
         Shown.SetActive(false);

@@ -39,7 +39,7 @@ public sealed class TreeTests : BindingTest
         return dic;
     }
 
-    // Returns the keys and positions of the visible rows. A star marks open or selected rows.
+    // Returns the `NodeKey` and the vertical position of each visible row. A star marks open or selected rows.
     string Seen() => string.Join(" ", tree.GetTreeNodeObject().Values.Where(o => o.ActiveInHierarchy)
         .Select(
             o => (Node: o.GetComponent<DataMapper>()!
@@ -67,7 +67,7 @@ public sealed class TreeTests : BindingTest
         Assert.Equal("1:0 2:80 3:160", Seen());
         Touch(1);
         Assert.Equal("1*:0 11*:75 12:145 2:220 3:300", Seen());
-        Touch(2);   // closes node 1 and selects the first child, which has no children of its own
+        Touch(2);   // Touching node 2 closes node 1, and selects the first child of node 2.
         Assert.Equal("1:0 2*:80 21*:155 22:225 3:300", Seen());
         Touch(22);
         Assert.Equal("1:0 2*:80 21:155 22*:225 221*:295 222:365 223:435 3:510", Seen());
@@ -85,7 +85,8 @@ public sealed class TreeTests : BindingTest
         Get<ScrollView>("View").ResetPosition();
         var top = Find("View").Transform.LocalPosition.Y;
         tree.setScrollSelected();
-        // On each of the three levels, one other row lies above the selection.
+        // The selected path is 2, 22, 222. Each of these rows has one row before it in its own list: 1, 21 and 221. The
+        // view scrolls by the heights of those three.
         Assert.Equal(80 + 70 + 70, Find("View").Transform.LocalPosition.Y - top, 0.01);
 
         VLTreeview.setFirst(11);
@@ -123,7 +124,7 @@ public sealed class TreeTests : BindingTest
         tree.setFirst();
         Touch(2);
         Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
-        Touch(1);   // With `closeNode` off, a touch must not close an open node.
+        Touch(1);   // With `closeNode` off, a touch must not close an open branch of the tree.
         Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
         Assert.Equal("  ", tree.GetTreeNodeObject()[21].GetComponent<DataMapper>()!.getData<TreeviewNode>()!.DP_DEPTH);
     }

@@ -66,7 +66,7 @@ public sealed class EffectComponentTests : RenderTest
         var camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.AddComponent<Camera>();
         var lamp = Shapes.Create(Shapes.Square).GetComponent<MeshRenderer>()!;
         lamp.Material = new(Shader.Find("VertexColor")!);
-        // Without bloom, the pixel (370, 180) next to the bright square is black.
+        // Place the bright square so that the pixel (370, 180) lies just beside it. Without bloom, this pixel is black.
         lamp.Transform.Position = new(0, 0, 4);
         Step();
         Assert.Equal("000000FF", PixelAt(370, 180));
@@ -83,7 +83,8 @@ public sealed class EffectComponentTests : RenderTest
         lamp.Object.Destroy();
         popup.Object.Destroy();
         Step(2);
-        Assert.Equal(frozen, PixelAt(320, 180));   // The picture must stay frozen until the main UI exists.
+        // The picture must stay frozen, because the main UI doesn't exist yet.
+        Assert.Equal(frozen, PixelAt(320, 180));
 
         new SceneObject("UI Root (Town)").AddComponent<UIRoot>();
         Step(2);

@@ -11,7 +11,7 @@ public sealed class FieldCameraTests : PlayTest
     [InlineData("meadow", true, 0, 0)]
     [InlineData("meadow", false, 0, 1)]
     [InlineData("meadow:101:20:1003", true, 1, 1)]   // stage 1003, the old forest
-    [InlineData("meadow:101:20:1004", true, 1, 1)]   // at the ferry
+    [InlineData("meadow:101:20:1004", true, 1, 1)]   // hero 101 at level 20 in stage 1004, the ferry
     public void Wherever_the_hero_can_stand_the_camera_is_clear_of_his_head_and_of_the_ground(string place, bool isBackView,
         float pitch, float zoom)
     {
@@ -32,7 +32,8 @@ public sealed class FieldCameraTests : PlayTest
         var (held, chance) = (0, new Random(1));
         for (var spot = 0; spot < 200; spot++)
         {
-            // Most of these points lie inside a house or outside the level, so `Sample` moves them to the nearest wall.
+            // Most of these random points lie inside a house or outside the level. `Sample` moves them to the nearest
+            // walkable point, which is often next to a wall.
             var wanted = new Vector3(chance.Next(-600, 600), 0, chance.Next(-600, 600)) / 10;
             if (!Larkfield.Engine.Navigation.Sample(wanted, 60, out var feet))
                 continue;

@@ -122,7 +122,7 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Choose("Account/Notices");
         Assert.Equal("비활성 활성 비활성", Pushes());
         Choose("Account/Night");
-        // The notices at night can be on while the others are off.
+        // Notifications at night can be switched on while all others are off.
         Assert.Equal("비활성 활성 활성", Pushes());
         Choose("Account/Card/Copy");
         Assert.Equal(SDKManager.GetPID(), Screen.Clipboard.Text);

@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Cameras;
 public sealed class OptionStoreTests : GameTest
 {
     // The option values: post-processing, HDR, textures, distortion, shadow, dynamic objects, number of visible units,
-    // and three options for other players.
+    // and how other players are shown (equipment, effects, quality).
     static string Values => string.Join(' ', options.Values.Select(option => option.val));
 
     [Theory]

@@ -35,7 +35,8 @@ public sealed class PresetPlayTests : PicturedPlayTest
 
     static ZUnitObject OnScreen(Unit unit) => (ZUnitObject)Scene.data.GetDisplayObject(unit.Id)!;
 
-    // `heroAt` is the hero's expected position along the marker, from -1 (lower edge) to 1. Null skips this check.
+    // `heroAt` is where the hero must stand within the warning marker, from its lower edge (-1) to its upper edge (1).
+    // Null skips this check.
     [Theory]
     [InlineData("circle", 200203, 6, 1, null)]
     [InlineData("arc", 200202, 6, 1, 5 / 6f)]
@@ -175,7 +176,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
         Picture("preset-blur");
         Assert.True(View.GetComponent<UIBlur>()!.m_bBlurOn);
         Assert.Equal(0, View.CullingMask);
-        Play(2);   // the skill's effect ends while the popup still covers the field
+        Play(2);   // Let the skill's effect end while the popup is still open.
         PopupManager.close(popup);
         Play(0.2);
         Assert.False(View.GetComponent<CameraScOverlay>()!.Enabled);

@@ -3,7 +3,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>Tests presets that overlap, repeat or are interrupted.</summary>
+/// <summary>Tests visual effects that the server triggers on the client, when they overlap, repeat or are
+/// interrupted.</summary>
 public sealed class PresetTests : EngineTest
 {
     static readonly Vector4 red = new(1, 0, 0, 1), blue = new(0, 0, 1, 1);
@@ -22,7 +23,8 @@ public sealed class PresetTests : EngineTest
     [Theory]
     [InlineData(false, 2, 1, 0.5f, 0.5f)]
     [InlineData(false, 6, 0.5f, 0, 0.5f)]
-    [InlineData(false, 9, 1, 1, 1)]   // The effect ends after its last keyframe, and the material is white again.
+    // After 9 quarter seconds, the effect is over, and the material has its original colour again, which is white.
+    [InlineData(false, 9, 1, 1, 1)]
     [InlineData(true, 10, 0.5f, 0, 0.5f)]   // When the effect repeats, it continues from its last colour.
     public void A_colour_goes_from_keyframe_to_keyframe(bool loop, int quarterSeconds, float r, float g, float b)
     {
@@ -86,7 +88,7 @@ public sealed class PresetTests : EngineTest
         preset.model = new() { LINK_DURATION = true, DISTANCE = new(0, 0.5f, 0), FREQUENCY = 2 };
         CameraControl.battleCamera = true;
         preset.OnInvoke(stage, null!, new XContext());
-        // The shake has no end time of its own. It ends with its context.
+        // The shake has no duration of its own. It lasts until its `XContext` ends.
         Assert.Empty(stage.Expiries);
         float Next()
         {
@@ -139,7 +141,7 @@ public sealed class PresetTests : EngineTest
 
     public sealed class Strike : ZSkillPreset<StrikeModel>;
 
-    // A substitute for the battle scene, with only the parts that the tested presets use.
+    // A substitute for the battle scene, with only the parts that the camera and screen effects in these tests use.
     sealed class Stage : IXShortcutProvider
     {
         readonly Dictionary<string, C> tags = [];

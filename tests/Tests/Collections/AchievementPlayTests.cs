@@ -36,7 +36,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Settle();
     }
 
-    // Clicks a button in the slot that shows a certain goal.
+    // Clicks a button in the list's slot for the achievement with the ACHIEVEMENT_IDX `goal`.
     void TapIn(string list, int goal, string button)
     {
         SceneObject? slot = null;
@@ -357,7 +357,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         // Begins a new day while the player is online.
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(24)));
         foreach (var goal in Goals.getAchieveList()!.Where(goal => goal.RESET_AT > 0))
-            goal.RESET_AT = 1;   // Let yesterday's mission expire on the client, too.
+            goal.RESET_AT = 1;   // This time is long past, so the mission's day is over for the client, too.
         Kill(10);
         PlayUntil(() => Shown("AchieveDoneToast").OrNull()?.GetComponent<DataMapper>()!.getData<rk.UserAchievement>()?.ACHIEVEMENT_IDX
             == DailyHunt, "the new day's toast");
@@ -431,7 +431,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => Entry() != null, "the entry in the field");
         Play(1);
         Save("codex-field");
-        Entry()!.doQuest();   // The entry may be scrolled out of view, so don't tap it.
+        Entry()!.doQuest();   // Don't tap the entry, because it may be scrolled out of the quest list's view.
         PlayUntil(() => Shown(Album) != null, "album");
         Settle();
         Assert.Equal("들판", Read(Album + "/Title"));

@@ -3,8 +3,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Collections;
 
-/// <summary>Runs two programs in two windows on one server, and checks that each player sees the other's
-/// title.</summary>
+/// <summary>Runs two clients on one server, and checks that one player sees the honorary title that the other has put
+/// on.</summary>
 [Takes(seconds: 50)]
 public sealed class TitleWindowTests : IDisposable
 {

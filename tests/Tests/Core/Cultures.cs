@@ -14,7 +14,8 @@ static class Cultures
             foreach (var (name, sample) in new[] { ("", "1.5 Monday"), ("de-DE", "1,5 Montag"), ("ko-KR", "1.5 월요일") })
             {
                 CultureInfo.CurrentCulture = new CultureInfo(name);
-                // Fails if the culture's data isn't installed, because all cultures would then format texts alike.
+                // Check that the culture's data is installed. Without it, the test would run with the same formats each
+                // time.
                 Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");
                 test();
             }

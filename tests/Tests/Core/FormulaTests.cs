@@ -138,7 +138,7 @@ public class FormulaTests
     public void Tables_are_looked_up_by_the_floor_of_the_index()
     {
         var table = Names(("T", new Table()), ("I", VLExpression.BindConstant(1.9f)));
-        // The table's value is 11.5, but `Eval` of an unbound formula drops the fraction.
+        // The table's value is 11.5. `LOOKUP` drops the fraction, unless `Bind` has already replaced it by the value.
         Assert.Equal(11, new VLExpression("LOOKUP(T,I)").Eval(table));
         Assert.Equal(11.5f, new VLExpression("LOOKUP(T,I)").Bind(table).Eval());
         Assert.Equal(12, new VLExpression("LOOKUP(T,ori)").Bind(table).EvalWithOri(2));

@@ -36,11 +36,13 @@ public sealed class InvokeTests : EngineTest
         VLUtil.CancelInvoke2(caller, "pvploading");
         VLUtil.Invoke2(caller, () => throw new InvalidOperationException("on purpose"), 0, "pvploading");
         Step(61);
-        // The action above has thrown an exception, but its key "pvploading" must be free again.
+        // Only one action at a time may wait under the key "pvploading". The last one has thrown an exception, so it
+        // must no longer count as waiting.
         VLUtil.Invoke2(caller, Call, 1, "pvploading");
         caller.Object.Destroy();
         var other = new SceneObject("Other").AddComponent<Caller>();
-        // The caller was destroyed, so its key must be free for others.
+        // The action of the destroyed caller must no longer count as waiting, so that another caller can use the key
+        // "pvploading".
         VLUtil.Invoke2(other, () => calls += 10, 0.5f, "pvploading");
         Step(61);
         Assert.Equal(12, calls);

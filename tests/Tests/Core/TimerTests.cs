@@ -246,7 +246,7 @@ public sealed class TimerTests : IDisposable
         foreach (var (device, server) in Zones)
         {
             SetDeviceZone(device);
-            // Make sure that the system knows the device's time zone. It would treat an unknown one as UTC.
+            // An unknown time zone would be treated as UTC, and the test would check nothing.
             Assert.Equal(device == "UTC", TimeZoneInfo.Local.GetUtcOffset(Today) == TimeSpan.Zero);
             serverZone = server;
             SettingProvider.GlobalSetting = new rk.GlobalSettingStruct { SERVER_TIME_ZONE = server };

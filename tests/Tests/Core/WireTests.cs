@@ -21,7 +21,7 @@ public class WireTests
 
     [Theory]
     [InlineData("808000", 0)]
-    // The eleventh byte no longer fits into 64 bits. Its bit is shifted by 70, which C# treats like 6.
+    // The last bit belongs at position 70, which doesn't exist in 64 bits. C# shifts it by 6 instead.
     [InlineData("8080808080808080808001", 64)]
     public void Unsigned_groups_beyond_need(string bytes, ulong value) => Assert.Equal(value, VLUtil.ReadULEB128(Reader(bytes)));
 

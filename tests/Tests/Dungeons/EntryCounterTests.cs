@@ -3,7 +3,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Tests the server's handling of limited entries. Its clock starts at noon in the server's time
+/// <summary>Tests how the server limits the entries to dungeons. The tests start at noon in the server's time
 /// zone.</summary>
 public sealed class EntryCounterTests : WorldTest
 {

@@ -51,7 +51,7 @@ public sealed class MatchStateTests : GameTest
         Assert.False(KBattleScript.IsHoldLoading());
         Assert.Same(Matches.MATCHED_PARTY, MainDataManager.getPartyDataManager()!.MODE_PARTY);
         Server.Answer("user.enter_field", error: RkErrors.ERR_CODE_DUNGEON_ENTER_FAIL);
-        // The server has refused the entry, so the match's party is removed.
+        // The server hasn't let the player into the dungeon, so the party that was formed for the match is removed.
         Assert.Null(MainDataManager.getPartyDataManager()!.MODE_PARTY);
     }
 
@@ -127,7 +127,7 @@ public sealed class MatchStateTests : GameTest
         Server.Answer("match.get_match_info", $"\"_0\":{VLJson.ToJson(Info())}");
         Step(3);
         Assert.False(World.Find(Popup).Alive() || KBattleScript.IsHoldLoading());
-        Find("8");   // The cancelled match must not keep the next one from being announced.
+        Find("8");   // The next match must be announced despite the cancelled one.
         Assert.True(World.Find(Popup).Alive());
     }
 
@@ -210,7 +210,7 @@ public sealed class MatchStateTests : GameTest
             .Where(portrait => portrait.ReadyLayer!.ActiveInHierarchy).Select(portrait => portrait.Bound<rk.PartyUserInfo>()!.Seq));
     }
 
-    // The mill's cellar allows 3 entries. 2 more can be bought, for 5 and 10 red gems.
+    // The player can enter the mill's cellar 3 times a day. He can buy 2 more entries, for 5 and 10 red gems.
     [Fact]
     public void A_mode_tells_its_entries_and_what_one_more_costs()
     {

@@ -192,7 +192,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
 
         PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         PopupManager.close(isAll: true);
-        // Leave the dungeon like the HUD's exit button does, and not by the result popup.
+        // Leave the dungeon in the same way as the HUD's exit button.
         MainUIManager.instance!.ExitStageNoConfirm();
         PlayUntil(() => !IsInDungeon && IsInField && IsIn(VoiceTalkType.Party), "party's room again");
     }
@@ -225,7 +225,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         SignInAgain();
         Assert.False(IsInDungeon);
         Change(player => Assert.Null(player.Match()));
-        // The player lost only one entry, for the dungeon that was started.
+        // The player has used up only one attempt, for starting the dungeon. Returning to it was free.
         Change(player => Assert.Equal(2, player.Entries(Mill).Left));
     }
 

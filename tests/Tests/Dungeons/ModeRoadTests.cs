@@ -17,7 +17,8 @@ public sealed class ModeRoadTests : PlayTest
 
     const string Trial = "UI_Challenge2/UI Root (Challenge)/";
 
-    /// <summary>For each mode: the screen, its tab, the buttons to click, and the stage.</summary>
+    /// <summary>For each dungeon, raid and challenge: its screen and tab, the buttons that start it, and its
+    /// stage.</summary>
     public static readonly TheoryData<string, string, string[], int> Modes = new()
     {
         { "UI_Raid", "DUNGEON_NORMAL", [Raid + "DungeonNormal/Ask/Idle/Match"], 1101 },
@@ -78,7 +79,8 @@ public sealed class ModeRoadTests : PlayTest
         }
     }
 
-    // Kills all monsters, and rolls the dice for any prizes. Always returns true, for use in a condition.
+    // Kills all monsters. If the popup with the dice game is open, plays it. Always returns true, for use in a
+    // condition.
     bool Sweep()
     {
         if (Shown("AncientDungeonDicePopup/Window/Next") is { } next && next.ActiveInHierarchy)

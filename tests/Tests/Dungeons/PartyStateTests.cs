@@ -49,7 +49,7 @@ public sealed class PartyStateTests : GameTest
         Step(30);
         Assert.Equal("<솔이>님이 파티에 초대하였습니다", Read("TimerConfirmPopup2/Body/Message"));
         for (var i = 0; i < 60; i++)
-            Step(6, 0.1);   // The player doesn't answer until the time for it is over.
+            Step(6, 0.1);   // The player doesn't answer the invitation before its time limit ends.
         Assert.Equal("party.refuse_party 12 1", Server.Calls[^1]);
         Assert.Single(Server.Calls, call => call.StartsWith("party.refuse_party", StringComparison.Ordinal));
     }

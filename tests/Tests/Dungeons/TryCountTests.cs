@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Tests how the client processes the purchase and entry counters that the server sends.</summary>
+/// <summary>Tests how the client processes the server's counters for limited purchases and dungeon entries.</summary>
 public sealed class TryCountTests : GameTest
 {
     const long Future = 4_000_000_000;
@@ -28,8 +28,8 @@ public sealed class TryCountTests : GameTest
         var first = Counters.GetInfo(1)!;
         Assert.Equal((1, 0, true, "매일 5시"),
             (first.REMAIN_CNT, first.DP_YESTERDAY_CNT, first.IS_HAVE_COUNT, first.TRY_CNT.DP_RESET_TIME));
-        // Counter 2 belongs to the main hero, and this player has none. Counter 3 has expired. Counter 9 isn't in the
-        // tables.
+        // Counter 2 needs a main hero, which this player doesn't have. Counter 3 has expired, and counter 9 doesn't
+        // exist.
         Assert.Equal((null, 0, null), (Counters.GetInfo(2), Counters.GetInfo(3)!.CNT, Counters.GetInfo(9)));
         Assert.Equal(3, Counters.GetInfo(3)!.TRY_CNT.MAX_TRY_CNT);
         Session.vsession!.userInfo!.VIP_LV = 1;
@@ -43,7 +43,7 @@ public sealed class TryCountTests : GameTest
         Assert.Equal((3, 2, 2), (Counters.GetInfo(1)!.CNT, done, heard));
         Counters.LoadTryCount(1, false, () => done++, () => done += 10);
         Server.Answer("tryCount.load_try_counts", error: 10001);
-        // After the failed request, the previously loaded count is still valid.
+        // The request has failed, which adds 10 to `done`. The count 3 from the previous request is still valid.
         Assert.Equal((12, 2, 3), (done, heard, Counters.GetInfo(1)!.CNT));
     }
 }

@@ -66,7 +66,8 @@ public abstract class EngineTest : IDisposable
         Assert.True(faults.Count == 0, "On show:\n" + string.Join('\n', faults));
     }
 
-    // Runs at the end of each test: makes the final check, then calls the fixture's own `Dispose`.
+    // Runs at the end of each test. Checks the screen for visible faults unless the test has failed, then calls the
+    // fixture's own `Dispose`.
     void IDisposable.Dispose()
     {
         try

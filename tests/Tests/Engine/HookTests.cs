@@ -84,7 +84,8 @@ public class HookTests : EngineTest
         var popup = Make("popup", active: false, react: (me, hook) =>
         {
             if (hook == "disabled")
-                me.Object.SetActive(false);   // A second call during the deactivation must have no effect.
+                // Deactivates the popup once more while it is being deactivated. This must have no effect.
+                me.Object.SetActive(false);
         });
         popup.label = "filled";
         popup.Object.SetActive(true);
@@ -440,7 +441,7 @@ public class HookTests : EngineTest
         AssertNear(new(12, 0, 0), child.Transform.Position);
         AssertNear(new(0, 90, 0), child.Transform.Euler);
         child.Transform.Euler = new(90, 30, 20);
-        // When looking straight down, y and z rotate about the same axis. The result is y = 30 - 20.
+        // The object looks straight down, so y and z turn it about the same axis. They are combined into y = 30 - 20.
         AssertNear(new(90, 10, 0), child.Transform.Euler, 0.1f);
 
         static void AssertNear(Vector3 expected, Vector3 actual, float by = 1e-3f)

@@ -51,9 +51,9 @@ public sealed class MeadowTests : EngineTest
     [Theory]
     [InlineData(-18, -3, 7, 18, -3, 6, 35, 37)]   // Along the lane that passes under the bridge
     [InlineData(0, 0, -4, 0, 0, 16, 19.5f, 21)]     // over the bridge
-    [InlineData(1, 1, 24, -4, 7.5f, 38, 15, 19)]    // up the mill's hill
+    [InlineData(1, 1, 24, -4, 7.5f, 38, 15, 19)]   // The path leads up the hill on which the mill stands.
     [InlineData(32, -1.6f, 8, 30, 4.8f, 40, 40, 70)]   // The path leads around the ridge.
-    [InlineData(-12, 0, -24, -12, 0, -21, 14, 22)]   // From one side of the wall around to the other
+    [InlineData(-12, 0, -24, -12, 0, -21, 14, 22)]   // The path leads around the wall to its other side.
     public void Its_places_are_reached_the_way_that_the_land_allows(float x, float y, float z, float toX, float toY,
         float toZ, float least, float most)
     {

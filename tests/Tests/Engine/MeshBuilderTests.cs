@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Engine;
 
 public class MeshBuilderTests : EngineTest
 {
-    // What lies between the two ends of a test level, and whether an agent can cross it.
+    // What lies between the two ends of a test level, and whether a unit can walk across it.
     static readonly Dictionary<string, (bool Passes, Action<LevelSketch> Between)> betweens = new()
     {
         ["nothing"] = (false, _ => { }),
@@ -106,7 +106,7 @@ public class MeshBuilderTests : EngineTest
             }
             catch (FormatException)
             {
-                // Damaged data may load or cause this exception, but no other.
+                // A `FormatException` is the only exception that damaged data may cause.
             }
         }
     }

@@ -21,10 +21,10 @@ public class VillageTests : EngineTest
     }
 
     [Theory]
-    [InlineData(46, 0.1f, 21.5f, 1, 0)]   // The point is below the bridge.
-    [InlineData(46, 3.5f, 21.5f, 1, 4)]   // A point on the bridge
+    [InlineData(46, 0.1f, 21.5f, 1, 0)]   // A point below the bridge finds the ground, not the bridge.
+    [InlineData(46, 3.5f, 21.5f, 1, 4)]   // The nearest ground is the bridge, at a height of 4 m.
     [InlineData(39, 2.3f, 21.5f, 2, 2)]   // Halfway up the ramp
-    [InlineData(10, 8, 30, 10, 0)]   // The point is 8 m above the ground.
+    [InlineData(10, 8, 30, 10, 0)]   // The point is 8 m above the ground, whose height is 0.
     public void Samples_are_the_nearest_ground(float x, float y, float z, float radius, float height)
     {
         Assert.True(Navigation.Sample(new(x, y, z), radius, out var place));
@@ -37,8 +37,8 @@ public class VillageTests : EngineTest
     [InlineData("6 0 12", "24 0 12", 2, 18)]            // along the corridor
     [InlineData("10 0 12", "10 0 7", 4, 12.8f)]   // The path leads out of the corridor and around its wall.
     [InlineData("25 0 20", "36 0 10", 4, 33.9f)]   // The path leads around the wall.
-    [InlineData("46 0 10", "46 0 35", 2, 25)]            // under the bridge
-    // Straight over the bridge
+    [InlineData("46 0 10", "46 0 35", 2, 25)]   // a straight path under the bridge
+    // This path leads straight over the bridge.
     [InlineData("33 0 21.5", "59.3 0 21.5", 2, 26.3f)]
     [InlineData("46 4 21.5", "46 0 21.5", 4, 22.3f)]   // From the bridge to the point directly below
     public void Ways_are_found(string from, string to, int corners, float length)

@@ -153,9 +153,9 @@ public class SceneryTests : UnitModelTest
 
     [Theory]
     [InlineData(2, 0.5f, 2, 0, 0)]
-    [InlineData(46, 4.3f, 21.5f, 4, 4)]   // The point is on the bridge.
+    [InlineData(46, 4.3f, 21.5f, 4, 4)]   // The point is on the bridge, which is 4 m high.
     [InlineData(46, 3.6f, 21.5f, 3.8f, 4)]   // A point slightly below the bridge's surface still belongs to the bridge.
-    [InlineData(46, 0.2f, 21.5f, 0, 0)]   // Below the bridge
+    [InlineData(46, 0.2f, 21.5f, 0, 0)]   // A point below the bridge belongs to the ground, not to the bridge.
     [InlineData(500, 7, 500, 0, 7)]   // Far away from any ground
     public void The_ground_is_the_floor_that_one_was_on(float x, float y, float z, float last, float expected)
     {

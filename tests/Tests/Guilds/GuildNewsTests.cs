@@ -37,7 +37,7 @@ public sealed class GuildNewsTests : GameTest
         Guilds.loadGuildInfo(() => done++, loadMember: true);
         Join();
         Assert.Equal((1, 1, 0), (Count("guild.get_member_list"), Count("guild.get_guild_attendance_info"),
-            // Only officers of the guild load the list of applicants, and the player isn't one.
+            // Only officers of the guild load the list of applicants. The player isn't one, so there is no such call.
             Count("guild.get_guild_req_member_list")));
         Assert.Equal(0, done);
         Server.Answer("guild.get_member_online_cnt", "\"_0\":3");

@@ -20,7 +20,7 @@ public sealed class GuildSignTests : PicturedPlayTest
             var guild = tx.GetPlayer(UserSeq).Guild()!;
             guild.RealmBattleAt = tx.LastWindow("GUILD_RVR")!.Value.Start;
         });
-        // Makes the client ask the server again whether the guild has applied.
+        // Makes the client ask the server again whether the guild has applied for the realm battle.
         MainDataManager.getGuildDataManager()!.IS_CALL_APPLY_GUILD_RVR = false;
         PopupManager.ShowContentsOpen("GuildRvrAlertPopup", "12:00 ~ 12:10");
         MainDataManager.getPvpDataManager()!.Fire("onGuildRvrEnterPossible");

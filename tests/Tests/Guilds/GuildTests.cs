@@ -12,7 +12,7 @@ public sealed class GuildTests : WorldTest
 
     public GuildTests() => (friend, stranger) = (Grown("friend", "달래"), Grown("stranger", "마루"));
 
-    // Creates a player of level 30 with all features unlocked. Also upgrades the test's own player.
+    // Creates a player of level 30 with all features unlocked, and brings the test's own player to the same state.
     long Grown(string pid, string name)
     {
         var seq = Local.CreatePlayer(pid, name);

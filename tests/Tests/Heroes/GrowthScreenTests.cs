@@ -71,7 +71,8 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         QuickStart.Begin(null, null);
         Until(() => !QuickStart.IsRunning, "game");
         Server.Battles.IsSteppedByHand = true;
-        Server.Battles.Inspect(() => 0);   // Wait for a step that the server's thread may have started.
+        // Returns only after the battle server's thread has finished the step that it may have begun.
+        Server.Battles.Inspect(() => 0);
         PlayUntil(() => IsInField, "field");
     }
 
@@ -126,7 +127,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Assert.Equal((4, false), (Heroes.GetUsedTalentPoint(Heroes.getMainUnit().UNIT_SEQ), MainDataManager.IsLoading()));
         Assert.Null(Shown(Root + "Save"));
 
-        // No talents are chosen on the second page, so the hero's stats must be the same as at first.
+        // The second talent page is empty, so switching to it must restore the stats that the hero had without talents.
         Tap(Root + "Page2");
         Settle();
         Assert.Equal((power, attack), (Power, InFight("P_ATT")));
@@ -151,10 +152,10 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
             Tap(Panel + "Up");
         Tap(Root + "Top/Back");
         Tap(Ok);   // Confirm saving.
-        Tap(Ok);   // Leave the screen although some points haven't been spent.
+        Tap(Ok);   // Confirm leaving the screen with unspent points.
         PlayUntil(() => Shown(Root + "Slots") == null, "The town");
         Settle();
-        // The skill has 160 % strength, and gained 9 % with each of the three new levels.
+        // Each of the three new levels adds 12 to the battle power, and 9 % to the skill's initial strength of 160 %.
         Assert.Equal((power + 36, 187f), (Power, InFight(Cleave)));
 
         Open("UI_Hero_Skill", Root + "Slots");
@@ -333,7 +334,8 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Open("UI_Hero_Seal", Root + "Seals/SealSlot");
         Switches.Next(new() { Method = "unit.make_uniq_passive", ErrorCode = 1002 });
         Tap(Recipe + "Can/Make");
-        Tap(Notice);   // Closes the message that the server has refused the request. No seal may appear.
+        // Closes the error message. The server has refused to make the seal, so no result popup may follow.
+        Tap(Notice);
         Assert.Null(Shown(Result));
         Assert.Null(Shown(Root + "Selected/Owned/Unworn/Wear"));
 

@@ -36,7 +36,7 @@ public sealed class GrowthTests : WorldTest
     [Fact]
     public void Talents_keep_to_the_tiers_and_points_of_the_hero()
     {
-        SetLevel(12);   // At this level the hero has two points and two unlocked tiers.
+        SetLevel(12);   // At this level, the hero has two talent points, and two tiers of talents are unlocked.
         int Save(int page, params int[] talents)
             => Try<unit.set_unit_talent_list_res>(HeroSeq, page, talents, talents.Select(_ => 1).ToArray());
         var before = Power;
@@ -57,7 +57,8 @@ public sealed class GrowthTests : WorldTest
         Local.Restart();
         var kept = Server.Call<unit.get_unit_talent_list_res>(UserSeq).list!;
         Assert.Equal([(411, 1), (17102, 1)], kept.Where(talent => talent.LEVEL > 0).Select(talent => (talent.TALENT_IDX, talent.PAGE_NUM)));
-        Assert.Equal(6 * 3, kept.Length);   // The reply contains all talents of the page, not only the chosen ones.
+        // The reply contains all talents of the talent page that was saved, not only the two chosen ones.
+        Assert.Equal(6 * 3, kept.Length);
         Assert.Equal(before, Server.Call<unit.set_unit_talent_page_res>(UserSeq, HeroSeq, 2).newBattlePower + 7 * 20);
     }
 
@@ -108,7 +109,7 @@ public sealed class GrowthTests : WorldTest
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED, Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { 1 }));
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_REFRESH, Try<unit.set_aw_stone_stat_res>(HeroSeq, Enumerable.Repeat(Meal, 8).ToArray()));
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED,
-            // The server refuses points in `Ration`, because they need a stone of a higher level.
+            // The player can only raise `Ration` when the awakening stone has a higher level.
             Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { Meal, Meal, Meal, Meal, Meal, Ration }));
         var before = Power;
         Assert.Equal(before + 3 * 6 + 8,
@@ -174,8 +175,8 @@ public sealed class GrowthTests : WorldTest
         AssertAll(0);
     }
 
-    // A recipe must not list a material twice, because the client compares each entry separately with the player's
-    // stock.
+    // The client compares each material of a recipe separately with the player's stock. So if a seal needed the same
+    // material twice, the client would count the stock twice.
     [Fact]
     public void No_seal_asks_for_a_material_twice()
         => Assert.All(Server.Tables.Where((rk.Recipe row) => row.RECIPE_TYPE, "UNIQ_PASSIVE"),

@@ -80,10 +80,10 @@ public sealed class HeroListTests : GameTest
     }
 
     [Theory]
-    [InlineData(2, 9, 999, 5, 10, "")]   // An update for a hero that isn't the main hero.
+    [InlineData(2, 9, 999, 5, 10, "")]   // An update for another hero must not change the main hero.
     [InlineData(1, 5, 25, 5, 25, "onUnitUpdate")]
     [InlineData(1, 5, 3, 5, 10, "onUnitUpdate")]   // An update that arrives late must not lower the experience.
-    // The hero has reached a new level, whose data must be loaded from the server first.
+    // After a level-up, the events are raised only when the server has sent the hero's new data.
     [InlineData(1, 6, 2, 6, 2, "")]
     public void Experience(int hero, int level, int exp, int newLevel, int newExp, string events)
     {

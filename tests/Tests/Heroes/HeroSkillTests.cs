@@ -81,7 +81,7 @@ public sealed class HeroSkillTests : GameTest
         Heroes.RestoreSkillTalented();
         Assert.Equal("12:0 13:10", Skills());
 
-        // A successful reset must also discard unsaved choices.
+        // Choose another talent without saving it. A successful reset of the skills must discard this choice.
         Heroes.SetSkillTalent(1, 32);
         Heroes.ResetSkillPoint(null);
         Server.Answer("unit.reset_skill_level", "\"_0\":true");

@@ -2,7 +2,7 @@ using vq;
 
 namespace Larkfield.Tests.Hud;
 
-/// <summary>Tests that HUD widgets remove all of their event subscriptions.</summary>
+/// <summary>Tests that HUD widgets stop listening to a unit when they switch to another one or are destroyed.</summary>
 public sealed class BindingTests : WidgetTest
 {
     static readonly string[] Elements =
@@ -50,8 +50,8 @@ public sealed class BindingTests : WidgetTest
             entry.Destroy();
             Assert.Equal((element, before), (element, Counts()));
 
-            // `OnDestroyed` isn't called for an element that was never active, but it must also stop listening to the
-            // unit.
+            // An element that was never active gets no call of `OnDestroyed`, but must also stop listening to the
+            // unit's changes.
             entry = Put($"""<XUIHero /><XUIActiveByConditionRoot /><Object name="Element" active="false">{element}</Object>""");
             entry.GetComponent<XUIHero>()!.SetHero(first);
             entry.Destroy();

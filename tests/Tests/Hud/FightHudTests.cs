@@ -351,7 +351,7 @@ public sealed class FightHudTests : HudPlayTest
         Assert.True(Shown(Tracking) == null && !KBattleScript.s_instance!.IsAutoTracking());
     }
 
-    // This isn't a real match. The HUD only gets the data of one.
+    // Gives the HUD the data of a match, without starting a real one.
     [Fact]
     public void A_match_shows_its_camps_and_companions_and_every_kind_of_number()
     {

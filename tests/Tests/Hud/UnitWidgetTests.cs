@@ -145,7 +145,7 @@ public sealed class UnitWidgetTests : WidgetTest
     public void Names_show_until_they_are_switched_off()
     {
         List<Label> Names() => Find(Root + "HUD").GetComponentsBelow<Label>().FindAll(name => name.text == "종달새");
-        // One name each for the hero and the monster, because both are called the same.
+        // The hero and the monster in this test have the same name, so it must be on the screen twice.
         Assert.Equal(2, Names().Count);
         Hero.SetBattleMode(true);
         Assert.Single(Names());

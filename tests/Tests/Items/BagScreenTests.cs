@@ -76,7 +76,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Assert.Contains(RareSword, ServerHero.Sheet.Gear);
         var attack = MainDataManager.unitMgr!.GetEquipSetStat(1)!.P_ATT;
         Assert.Equal($"{attack}", Read(Gear + "Sheet/Stats/P_ATT/Value"));
-        // The battle server must have the same attack value as the screen.
+        // The battle server must use the same attack value that the bag screen shows.
         Assert.Contains((long)attack, ServerHero.Sheet.Stats);
         Assert.DoesNotContain((long)attack, stats);
 

@@ -53,7 +53,7 @@ public class GearInPlayTests : BagPlayTest
         {
             Owned.attachItemToUnit(MainHero.UNIT_SEQ, Held(MythicSword), set, null);
             Settle();
-            // Reading the attack also caches the stats. The cache must be updated when the sword becomes better.
+            // `Attack` caches the hero's stats. When the sword is upgraded below, the cache must be updated.
             Assert.True(Attack(set) > 100);
         }
         OnServer(player =>

@@ -38,8 +38,8 @@ public class ItemSyncTests : BagPlayTest
         Settle();
         Assert.Equal((2, 250), (done, Held(Tea).ITEM_CNT));
 
-        // The command succeeds, but the sync after it fails. The bag must still be updated, and the next bulk sale must
-        // work.
+        // The sale succeeds, but loading the changed items after it fails. The bag must still be updated, and the next
+        // sale must work.
         for (var left = 200; left >= 150; left -= 50)
         {
             Switches.Next(new()
@@ -52,7 +52,7 @@ public class ItemSyncTests : BagPlayTest
         }
 
         Give(RareCoat);
-        Give(RareCoat + 1);   // The main hero can't wear this coat, so it must not be chosen.
+        Give(RareCoat + 1);   // The main hero can't wear this coat, so `setEquipBestItem` must not choose it.
         Switches.Next(new()
         {
             Method = "item.get_changed_item_opt_list", ErrorCode = RkErrors.ERR_CODE_ITEM_UPDATE_INVEN_FAILED

@@ -21,7 +21,8 @@ public class ClipPlayerTests : EngineTest
     [InlineData("linear 0:0 1:10 3:0", 2, 5)]
     [InlineData("step 0:1 1:4", 0.99f, 1)]
     [InlineData("step 0:1 1:4", 1, 4)]
-    [InlineData("0:0 1:10 2:10 3:0", 1.5f, 10)]   // The curve must not exceed the values of its keys.
+    // Between two keyframes with the same value, the curve must not rise above this value.
+    [InlineData("0:0 1:10 2:10 3:0", 1.5f, 10)]
     [InlineData("0:3", 7, 3)]
     public void Curves_go_through_their_keys(string text, float time, float value)
         => Assert.Equal(value, Curve.Parse(text).Evaluate(time), 0.01f);

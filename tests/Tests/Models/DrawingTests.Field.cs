@@ -3,7 +3,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Models;
 
-// Rendering features of fields other than models: text in the world, graphics options and lighting.
+// Tests how texts in the world, graphics options and lighting are drawn.
 public partial class DrawingTests
 {
     [Fact]

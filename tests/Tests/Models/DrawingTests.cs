@@ -111,7 +111,8 @@ public partial class DrawingTests : RenderTest
         Assert.Equal("FFFFFFFF", PixelAt(320, 180));
     }
 
-    // While the camera moves, the shadow map of static objects is redrawn over several frames.
+    // Shadows must stay complete while the camera moves, although the shadow map of static objects is then redrawn over
+    // several frames.
     [Fact]
     public void Shadows_stay_while_the_camera_glides_and_come_and_go_with_their_things()
     {
@@ -255,7 +256,8 @@ public partial class DrawingTests : RenderTest
         Step();
         Assert.Equal("00FF00FF", PixelAt(320, 180));
         figure.ReceivesShadows = true;
-        // The marker must not appear on objects with an `Animator` either. They are characters and not ground.
+        // The red marker must not be drawn on an object with an `Animator`, because that is a character and not the
+        // ground.
         figure.Object.AddComponent<Animator>();
         Step();
         Assert.Equal("00FF00FF", PixelAt(320, 180));

@@ -102,7 +102,7 @@ public sealed class FigurePictureTests : EngineTest
         Save("figures", 10);
     }
 
-    // Renders each character in its own cell, as large as possible.
+    // Renders each figure, such as a hero or a monster, in its own cell of the picture, as large as possible.
     [Theory]
     [InlineData("all-figures", 9, 160, 14)]
     [InlineData("heroes", 4, 165, 8)]
@@ -173,7 +173,8 @@ public sealed class FigurePictureTests : EngineTest
     {
         var clips = FigureTests.ClipsOf(Models.Load<SceneObject>(figure)!);
         if (!Figures.Heroes.Contains(figure))
-            clips = [.. clips.Take(14)];   // Leave out the motions for peaceful areas, which the controller lists last.
+            // Leave out the last motions, which are for peaceful areas. Only heroes need them.
+            clips = [.. clips.Take(14)];
         OpenStudio(clips.Length * Row, size * 10);
         Renderer.Samples = 0;
         for (var row = 0; row < clips.Length; row++)
@@ -207,7 +208,8 @@ public sealed class FigurePictureTests : EngineTest
         var names = effects.Split(' ');
         OpenStudio(names.Length * 200, 0, ground: new(0.2f, 0.27f, 0.22f, 1));
         Renderer.Samples = 0;
-        // Begin with the last column, which shows the effects at their latest moment.
+        // Each column shows a later moment of the effects. Those of the last column must play longest, so start them
+        // first.
         for (var moment = Moments - 1; moment >= 0; moment--)
         {
             for (var row = 0; row < names.Length; row++)

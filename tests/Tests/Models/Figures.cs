@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Models;
 
-/// <summary>The layout names of all characters in content/models, by kind.</summary>
+/// <summary>The names of all characters in content/models, by kind.</summary>
 static class Figures
 {
     public static readonly string[] Heroes =

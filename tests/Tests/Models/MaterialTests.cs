@@ -112,7 +112,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         }
         Assert.Equal(2, renderers[1].levels);
         group.Enabled = false;
-        // Renderers must leave the group when it is disabled.
+        // Disabling the group must remove its renderers from it.
         Assert.All(renderers, r => Assert.False(r.group.Alive()));
     }
 

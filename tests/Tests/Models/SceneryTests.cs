@@ -38,7 +38,7 @@ public class SceneryTests : EngineTest
         var between = new List<MeshRenderer>();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);
         Assert.Equal([post], between);
-        // As soon as the post is attached to a character, it no longer counts as scenery.
+        // Objects that are attached to a character don't count as scenery.
         post.Object.SetParent(new SceneObject("Figure").AddComponent<Animator>().Object);
         between.Clear();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);

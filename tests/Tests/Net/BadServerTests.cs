@@ -99,16 +99,16 @@ public class BadServerTests(WorldProcess world)
         client.Until(client.Socket.isSetCookie);
         world.Switch("raw", Noise(Megabyte));
         var allocated = GC.GetTotalAllocatedBytes();
-        // Shorten the time after which a silent server counts as lost. The server's reply to the ping gets lost,
-        // because the random bytes look like the start of a long packet.
+        // Shorten the time after which a silent server counts as lost. The client never sees the reply to its ping,
+        // because it takes the random bytes for the start of a long packet.
         (SocketManager.DEFAULT_PING_MIN_WAIT_SEC, SocketManager.PONG_TIMEOUT_MILLISEC) = (0, 300);
         Assert.Equal(Offer, client.NextPrompt());
         Assert.Contains("VirtualTCPSender: The server has fallen silent.", client.Errors);
         Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 2 * Megabyte);
     }
 
-    // Returns a client that receives these bytes as the reply to its first call. `allocated` returns the memory
-    // allocated since then.
+    // Returns a client whose first call gets `frame` as its reply. `allocated` returns how many bytes have been
+    // allocated since that call began.
     NetClient Answered(byte[] frame, out Func<long> allocated)
     {
         world.Switch("next", new { frame });

@@ -62,8 +62,8 @@ sealed class BareServer : IDisposable
 
     public void Send(string hex) => Send(Convert.FromHexString(hex.Replace(" ", "")));
 
-    /// <summary>Sends data over the connection `id`. `firstId` is the id of the connection that opened the session,
-    /// because the key depends on it.</summary>
+    /// <summary>Encrypts data and sends it over the connection `id`. The encryption key depends on `firstId`, the id of
+    /// the connection that opened the session.</summary>
     public void SendData(byte id, byte firstId, byte[] plain)
         => Send([.. BitConverter.GetBytes((ushort)(plain.Length + 2)), 8, id, .. Scramble(plain, firstId)]);
 

@@ -21,7 +21,7 @@ public sealed class ConnectionTests : IDisposable
         var address = IPEndPoint.Parse(world.Server.ProxyAddress);
         Assert.Null(client.TryConnect(address.Address.ToString(), address.Port));
         client.Until(client.Socket.isSetCookie);
-        // The tests interrupt the connection and resume the session. The server allows this only after a login.
+        // Sign in, because the server lets only signed-in players resume an interrupted connection.
         var isSignedIn = false;
         RC.user.cipher_login(client.Session, world.CreatePlayer(), "", 1, "tester", "", "", (_, _) => isSignedIn = true);
         client.Until(() => isSignedIn);
@@ -65,7 +65,7 @@ public sealed class ConnectionTests : IDisposable
         client.Until(() => stream.IsDone);
         Assert.Equal(stream.Sent, stream.Received.ToArray());
 
-        // The client closes a connection while there is no link. The server must learn of it over the next link.
+        // If the client closes a connection while the network is cut, the server must learn of it after the reconnect.
         world.Server.Proxy.CutLinks();
         client.Until(() => !client.Socket.isConnected());
         stream.Connection.Disconnect();
@@ -109,7 +109,7 @@ public sealed class ConnectionTests : IDisposable
         Assert.False(second.HasEnded);
     }
 
-    // A connection that sends random bytes, and receives them back from the server.
+    // A connection to a test server that sends all data back.
     sealed class Stream
     {
         public readonly IVirtualTCP Connection = NetCommon.VirtualTCP("", 0);

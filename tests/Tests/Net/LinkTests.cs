@@ -141,12 +141,12 @@ public class LinkTests(WorldProcess world)
         var request = server.Read(0);
         var sinceRequest = Stopwatch.StartNew();
         server.Hang();
-        Thread.Sleep(1000);   // Wait for the reconnect countdown.
+        // The player takes a second to agree to reconnect, so the old request is that much older than the new one.
+        Thread.Sleep(1000);
         Assert.Equal(Offer, client.NextPrompt());
 
         server.Accept().Read(3);
-        // The time-out has passed for the old request, but not for the new one, so the client must not report an error
-        // yet.
+        // Only the old request has waited too long. The new one hasn't, so the client must not report an error yet.
         SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)sinceRequest.ElapsedMilliseconds - 50;
         client.Socket.CheckAnswers();
         SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)Patience.Limit.TotalMilliseconds;

@@ -22,7 +22,8 @@ sealed class NetClient : IDisposable
         Log.ToConsole = Environment.GetEnvironmentVariable("NETLOG") != null;
     }
 
-    /// <summary>The messages shown to the player, in order.</summary>
+    /// <summary>The messages that the client has shown to the player and that the test hasn't read yet, oldest
+    /// first.</summary>
     public ConcurrentQueue<string> Prompts { get; } = new();
     public ConcurrentQueue<string> Errors { get; } = new();
     public int Reconnects { get; private set; }
@@ -95,8 +96,8 @@ sealed class NetClient : IDisposable
         return prompt!;
     }
 
-    /// <summary>Shortens the time-out, so that the client gives up waiting for the current answer. The next message to
-    /// the player restores it.</summary>
+    /// <summary>Shortens the client's time-out for answers from the server to 0.1 s, so that the test needn't wait for
+    /// it. It returns to normal when the client next shows a message.</summary>
     public void GiveUp() => SocketManager.CONNECT_TIMEOUT_MILLISEC = 100;
 
     // Collects the messages shown to the player, which are also written to the log.

@@ -8,7 +8,7 @@ namespace Larkfield.Tests.Net;
 [Collection(NetCollection.Name)]
 public class PacketTests(WorldProcess world)
 {
-    // The digits that scramble the payloads of a session: its cookie plus the connection id.
+    // The sum of the session's cookie and its connection id. Its decimal digits scramble the data packets.
     const string Key = "12345678901234567897";
 
     public static TheoryData<string, Func<byte[]>, string> ClientPackets => new()
@@ -92,7 +92,7 @@ public class PacketTests(WorldProcess world)
         Assert.Null(TCPPacket.DecodeFIN(buffer, 9));
         Assert.Null(TCPPacket.DecodePONG(buffer, 8));
         Assert.Null(TCPPacket.DecodeData(buffer, 1));
-        // None of these packets was valid, so there is still no key for sending data.
+        // None of these packets was valid, so none has provided the key that scrambles outgoing data.
         Assert.Throws<InvalidOperationException>(() => TCPPacket.EncodeData(1, [1], 1));
     }
 
@@ -100,7 +100,8 @@ public class PacketTests(WorldProcess world)
     public void Data_is_scrambled_anew_in_each_packet_with_the_key_of_the_first_opening()
     {
         OpenSession();
-        // This reply belongs to another connection, so it must not change the key.
+        // This reply opens another connection of the same session, so it must not change the key that scrambles the
+        // data.
         Decode(TCPPacket.DecodeSYNACK, "02 0900000000000000 00000000 01 00");
         var plain = RandomNumberGenerator.GetBytes(4096);
         for (var i = 0; i < 2; i++)

@@ -133,12 +133,14 @@ public class SessionTests(WorldProcess world)
         pipe.Close();
         session.OnRead2(pipe);
         Call();
-        Assert.Equal(2005, wire.LastCallId);   // The reply above has freed this call id. All others are in use.
+        // The reply above has freed the call id 2005, so the new call must use it.
+        Assert.Equal(2005, wire.LastCallId);
         client.Frame(MainDataManager.RunMainActions);
         Assert.Equal(1, told);
         Call();
         client.Frame(MainDataManager.RunMainActions);
-        Assert.Equal(2, told);   // No call id was free, so the session must end its oldest call with an error.
+        // All call ids were in use, so the session must have ended its oldest call with an error.
+        Assert.Equal(2, told);
     }
 
     [Fact]

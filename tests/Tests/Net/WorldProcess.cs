@@ -37,7 +37,7 @@ public sealed class WorldProcess : IDisposable
     public void Start()
     {
         process?.Dispose();
-        // Derive the program's folder from the tests' output folder, in the same build configuration.
+        // The program's output folder has the same path as that of the tests, except for this part.
         var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"),
             Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",
@@ -56,7 +56,8 @@ public sealed class WorldProcess : IDisposable
     public int Port => int.Parse(Proxy[1]);
     public byte[] Certificate => File.ReadAllBytes(addresses.GetProperty("certificate").GetString()!);
 
-    /// <summary>The server's private key, with which a test can play the server.</summary>
+    /// <summary>The server's private key. With it, a test can take the server's place and decrypt what the client
+    /// sends.</summary>
     public string PrivateKey => File.ReadAllText(Path.Combine(folder, "proxy.key"));
 
     string[] Proxy => addresses.GetProperty("proxy").GetString()!.Split(':');
@@ -72,7 +73,8 @@ public sealed class WorldProcess : IDisposable
         return (json.RootElement.GetProperty("USER_SEQ").GetInt64(), pid);
     }
 
-    /// <summary>Sets one of the server's test switches.</summary>
+    /// <summary>Makes the server simulate a fault, such as "cut" for a broken connection. `ControlServer` defines the
+    /// names.</summary>
     public void Switch(string name, object? argument = null)
     {
         var json = new StringContent(JsonSerializer.Serialize(argument), Encoding.UTF8, "application/json");

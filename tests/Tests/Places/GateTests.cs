@@ -8,8 +8,8 @@ public sealed class GateTests : WorldTest
 {
     const int Lobby = 1, Town = 1001, OldWood = 1003, ThatMorning = 1005, Escort = 1006, Ring = 1009, EscortQuest = 1008;
 
-    /// <summary>Closes the stage for heroes below level 8, by changing one of the server's display
-    /// conditions.</summary>
+    /// <summary>Makes the stage accessible only from hero level 8, by changing a row of the server's table
+    /// DISPLAY_CONDITION.</summary>
     internal static rk.DisplayCondition Close(LocalWorldServer server, int stageIdx) => server.Store.Use(tx =>
     {
         var row = tx.Tables.All<rk.DisplayCondition>()[^1];

@@ -54,8 +54,8 @@ public sealed class ReachTests : PlayTest
 
     bool IsAt(Spot spot) => Flat.Distance(ServerHero.Position, spot.Position) < Near;
 
-    // Places a monster that can't move at a spawn point. Without a monster there, the hero would stop as soon as he
-    // sees the spawn point.
+    // Places a monster at a spawn point, because the hero would stop too far away from an empty one. The monster can't
+    // move.
     void PlaceHarmless(int mobIdx, Spot spot)
     {
         var content = ServerHero.Field.Content;

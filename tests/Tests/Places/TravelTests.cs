@@ -57,7 +57,7 @@ public sealed class TravelTests : PlayTest
         var icon = Shown("Plane/Picture")!.Children.Single(child => child.Transform.Bound<rk.Npc>()?.NPC_IDX == Oki);
         var place = Arena.Built.Stages[Town].SpotOf("Oki").Position;
         var town = WorldmapStageController.GetStage()!;
-        // The town's map is centred on the world's origin, so no offset is needed.
+        // The centre of the town's map is the world's origin, so positions only need to be scaled.
         var expected = new Vector3(place.X, place.Z, 0) * town.MAP_WIDTH / (town.POS_X2 - town.POS_X1);
         Assert.True(Vector3.Distance(expected, icon.Transform.LocalPosition) < 0.5f);
         ClickSlot<rk.Npc>(Info + "/People/View/Grid", npc => npc.NPC_IDX == Oki, "/Name");
@@ -85,7 +85,7 @@ public sealed class TravelTests : PlayTest
         Assert.Equal([false], heard);
         Assert.Equal("현재 지역에서는 이용할 수 없습니다.", LastToast);
 
-        // The great lark (NPC 3008) flies the hero to the ferry instead.
+        // Only the great lark (NPC 3008) can take the hero to the ferry.
         new SceneObject("Finder").AddComponent<VLNpcFinder>().StartTraceByIdx(3008, Town);
         PlayUntil(() => IsInField && StageIdx == Ferry, "landing");
     }

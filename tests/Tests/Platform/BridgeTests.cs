@@ -73,7 +73,7 @@ public sealed class BridgeTests : PublisherTest
         Assert.False(Push.CancelLocalNotification(1));
         Assert.Equal((0, 0, "0.0.0"), (Notice.INTRO, TermsOfService.TERMS_OF_SERVICE, Configuration.GetNativePluginVersion()));
         Assert.True(Configuration.GetUseLog());
-        // Each of the four kits used above has logged this once.
+        // The test has used four services of the SDK. Each must have logged this line once.
         Assert.Equal(4, LogLines.Count(l => l.Text == "[ClassLoader] Not supported platform"));
         Assert.Empty(Errors);
     }

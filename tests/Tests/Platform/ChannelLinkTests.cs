@@ -7,8 +7,8 @@ namespace Larkfield.Tests.Platform;
 
 using static ChannelLinkFlow;
 
-/// <summary>Tests the dialogs that appear if a linked channel belongs to another player, on all three screens that link
-/// channels.</summary>
+/// <summary>Tests the dialogs that appear if the player links an external account, such as Google, that already belongs
+/// to another player. Covers all three screens that link accounts.</summary>
 public sealed class ChannelLinkTests : PublisherTest, IDialogs
 {
     readonly HttpListener infoServer = new();
@@ -84,7 +84,7 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
         new ChannelLinkFlow(new SceneObject("Screen").AddComponent<Playlist>(), variant, this)
             .Connect(Halvern.CHANNEL.GOOGLEPLUS, on => isLinked = on);
         Step(8);
-        // Linking may also send a request to the info server. Wait until it has ended.
+        // Linking the account may also send a request to the game's info server. Wait until that request has ended.
         StepUntil(() => !requests.IsActive());
     }
 

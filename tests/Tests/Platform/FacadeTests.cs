@@ -154,7 +154,8 @@ public sealed class FacadeTests : PublisherTest
         // The notification is due, but it is kept until toasts can be shown.
         Assert.Single(PublisherSdk.State.localPushes);
         Publisher.SetAllowPushNoti(AllowPushNotification.Off, AllowPushNotification.None, AllowPushNotification.None, null);
-        Assert.Equal("Off Off Off", Switches());   // Turning off news also turns off news at night.
+        // Turning off notifications about news also turns off those at night.
+        Assert.Equal("Off Off Off", Switches());
 
         Publisher.flagNotice = false;
         Publisher.ResetSignIn(false);

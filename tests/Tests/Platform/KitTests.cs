@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield.Tests.Platform;
 
-/// <summary>Tests calls to the publisher's SDK that the game itself doesn't use. They refer to the SDK's functions by
-/// name, which the compiler can't check.</summary>
+/// <summary>Tests methods for the publisher's SDK that the game itself never calls. They contain the names of the SDK's
+/// functions as strings, which the compiler can't check.</summary>
 public sealed class KitTests : PublisherTest
 {
     [Fact]

@@ -4,8 +4,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Platform;
 
-/// <summary>Tests the publisher's pages as players see and use them. The images are saved in build/pictures. Check them
-/// after changing a page.</summary>
+/// <summary>Tests the publisher's pages in the game, such as the terms and notices, as players see and use them. Saves
+/// pictures in build/pictures. Look at them after changing a page.</summary>
 public sealed class PageTests : PublisherTest
 {
     readonly List<UIViewState> states = [];

@@ -41,7 +41,8 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
         }
     }
 
-    /// <summary>Starts the search for a match on the given page, and returns when the fight has begun.</summary>
+    /// <summary>Starts the search for a match on a page of the PvP screen, such as "Arena", and returns when the fight
+    /// has begun.</summary>
     protected void FindOpponents(string page, string stageType)
     {
         Click($"UI_PVP2/UI Root (PVP2)/{page}/Ask/Idle/Match");
@@ -70,7 +71,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
         ("leaver", test => test.Rivals.ForEach(rival => rival.Field.Leave(rival)), "WIN", "PVP_LEAVE", 20),
     ];
 
-    // Ends the match: the losing side dies as often as the mode requires, or loses its bell.
+    // Ends the match with a victory or a defeat, by killing what the mode requires.
     void Decide(bool isWon)
     {
         var (own, rival) = (ServerHero, Rivals[0]);
@@ -125,7 +126,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
             Play(1);
             score += points;
             if (isScoreRefused)
-                // The server has refused to send the score, so only the score may be missing from the popup.
+                // The test made the server refuse to send the score, so only the score may be missing from the popup.
                 Assert.Null(Shown("FieldResultRewardPopup/Window/Points"));
             else
                 Assert.Equal($"{score}", Read("FieldResultRewardPopup/Window/Points/After"));
@@ -149,11 +150,28 @@ public sealed class LeavingTests() : DuelTest
         Step(20);
         Click("ExitStagePopup/Body/Window/Ok");
         PlayUntil(() => StageType == "NORMAL" && IsInField, "way home");
-        PlayUntil(() => Shown("ToastAlertPopup") != null, "result", seconds: 5);
-        Assert.Equal("별마루 결투장: 끝나기 전에 나와 진 싸움으로 적혔습니다.\n점수 1,000 → 985", Read("ToastAlertPopup"));
+        AssertTold("별마루 결투장");
         Assert.Equal((985, 1), Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq) is { } line ? (line.Score, line.Losses) : default));
         Open("UI_PVP2");
         FindOpponents("Arena", "PVP");
+    }
+
+    [Fact]
+    public void Who_leaves_a_guild_war_reads_what_it_has_cost()
+    {
+        Enter("lord");
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_WAR");
+        Open("UI_PVP2");
+        FindOpponents("Guild", "GUILD_WAR");
+        MainUIManager.instance!.ExitStageNoConfirm();
+        PlayUntil(() => StageType == "NORMAL" && IsInField, "way home");
+        AssertTold("길드대전");
+    }
+
+    void AssertTold(string match)
+    {
+        PlayUntil(() => Shown("ToastAlertPopup") != null, "result", seconds: 5);
+        Assert.Equal(match + ": 끝나기 전에 나와 진 싸움으로 적혔습니다.\n점수 1,000 → 985", Read("ToastAlertPopup"));
     }
 
     [Fact]
@@ -253,7 +271,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         var news = PopupManager.ToastPopup("AchieveDoneStaticToast", 2)!;
         PlayUntil(() => Shown("RebirthDelayPopup") == null, "revival");
         Play(1);
-        Assert.False(news.ActiveSelf);   // The announcement must wait for the end of the match.
+        Assert.False(news.ActiveSelf);   // Achievements must not be announced before the match has ended.
     }
 
     [Fact]

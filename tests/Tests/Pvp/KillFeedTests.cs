@@ -50,7 +50,7 @@ public sealed class KillFeedTests : GameTest
         (rk.KillInfo Kill, string Text, string? Cue)[] cases =
         [
             (Kill(true), "적을 처치했습니다.", One),
-            (Kill(true), "적을 처치했습니다.", Two),   // The second death in this camp has a different sound.
+            (Kill(true), "적을 처치했습니다.", Two),   // The announcer has a special line for the second enemy that is killed.
             (Kill(true, shutdown: true), "제압되었습니다.", null),
             (Kill(true, multi: 2), "더블 킬!", Two),
             (Kill(true, multi: 3, shutdown: true), "트리플 킬!", Three),

@@ -2,8 +2,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Finds what a player must click for the quest steps of the second and third chapter that are done on a
-/// screen or in a match.</summary>
+/// <summary>Finds what a player must click next for a quest step of the second or third chapter, if the step takes
+/// place on a screen, such as the market, or in a match.</summary>
 sealed class CompanyClicks
 {
     const string Ok = "/Body/Window/Ok", Trials = "UI_Challenge2/UI Root (Challenge)/", Sale = "UI Root (Trade)/Sale/",

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Tests the server's side of the last two chapters.</summary>
+/// <summary>Tests how the server handles the quests in the last two chapters of the story.</summary>
 public sealed class DawnQuestTests : WorldTest
 {
     const int Town = 1001;
@@ -29,8 +29,8 @@ public sealed class DawnQuestTests : WorldTest
         }
     }
 
-    // For each quest step, something that a player may have done before the step began. The test checks that its result
-    // is enough to finish the step.
+    // What a player may already have done when he reaches each of these quest steps. It must count, so that he can
+    // finish the step.
     static readonly Dictionary<(int Quest, int Order), Action<Player>> deeds = new()
     {
         [(1012, 5)] = player => Wear(player, 10501),

@@ -2,8 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Plays the fourth and fifth chapter by clicking what is visible. Lantern dolls (players simulated by the
-/// server) are the companions and opponents, and the heroes fight automatically.</summary>
+/// <summary>Plays the fourth and fifth chapter by clicking what is visible. The companions and opponents are players
+/// simulated by the server, and the heroes fight automatically.</summary>
 [Takes(seconds: 60)]
 public sealed class DawnRoadTests : StoryPlayTest
 {
@@ -15,7 +15,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         Enter($"quest:{FirstQuest}");
         for (var quest = FirstQuest; quest <= LastQuest; quest++)
         {
-            // Allow enough time for the hero to lose to the owl a few times.
+            // The owl may defeat the hero a few times, so allow half an hour of play.
             PlayStory(quest, quest == LastQuest ? EndOfStory : 0, 1800);
             Picture($"quest-after-{quest}");
             var (level, wanted) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level,
@@ -25,7 +25,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         }
     }
 
-    // The owl should be hard to defeat, but the gear that the story gives must be sufficient.
+    // Heroes 102 and 103 must also be able to beat the owl, a hard opponent, with the gear from the story.
     [Theory]
     [InlineData(102)]
     [InlineData(103)]

@@ -76,8 +76,8 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.Equal(0, KBattleScript.cutsceneCount);
     }
 
-    // A scene shows its next camera before hiding the previous one. Both change the hero's layers, which must be
-    // restored in the end.
+    // In a cut scene, the next camera is created before the previous one is destroyed. Both change the hero's layers,
+    // which must be restored in the end.
     [Fact]
     public void Heroes_are_back_after_a_scene_of_several_cameras()
     {

@@ -128,7 +128,7 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PlayInNight(() => World.FindComponents<RideTutorial>().Any(), "sheep", 60);
         ClickSlot(Night);
         Play(0.3);
-        ClickOn(Slot(Night)!.Object);   // This must not make him dismount again.
+        ClickOn(Slot(Night)!.Object);   // A second tap on the quest must not make the hero dismount.
         PlayUntil(() => World.FindComponents<MoveTutorial>().Any(), "ride", 20);
         Assert.NotEqual(0, Hero.x.RIDING);
         ClickSlot(Night);
@@ -163,7 +163,7 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Enter("fresh");
         Find();
         PlayUntil(() => Shown("T_Wear") != null, "hand on the button");
-        Play(6);   // The tutorial's hint must stay until the player acts.
+        Play(6);   // The tutorial's hint must not disappear by itself.
         Picture("TutorialWear");
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
         // The tutorial must not skip this step, because the button is only covered by a dialog.

@@ -172,14 +172,14 @@ public sealed class GuideTests : HudPlayTest
     public void Better_gear_is_told_of_until_it_is_worn_and_only_to_a_hero_who_has_some()
     {
         const string Slot = "05_06_BEST_EQUIP_GUIDE/Slot";
-        Enter("rider");   // In this state, the bag contains a better coat for the first hero.
+        Enter("rider");   // In the starting state "rider", the bag contains a better coat for hero 101.
         PlayUntil(() => Shown(Slot) != null, "word on better gear");
         var heroes = MainDataManager.unitMgr!;
         Play(heroes.getInfoByHero(103)!);
         Assert.Null(Shown(Slot));
         Play(heroes.getInfoByHero(101)!);
         PlayUntil(() => Shown(Slot) != null, "word on better gear");
-        // Scroll down to the slot, which lies below the hero's own quests.
+        // The guide slot for better gear lies below the quests, so scroll down to it.
         const int belowQuests = 150;
         Shown(Slot)!.GetComponentAbove<ScrollView>()!.MoveRelative(new(0, belowQuests, 0));
         Click(Slot);

@@ -80,7 +80,7 @@ public sealed class LeftSessionTests : QuestPlayTest
         Assert.Equal((1, "OPEN"), Saved(1001));
     }
 
-    // The server resets the quest to the first step in the lost stage.
+    // When the player loses a stage, the server sets the quest back to its first step in that stage.
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -23,6 +23,6 @@ public class NightPlayTests : QuestPlayTest
         Assert.Equal((true, true), (IsInReach(Strike), IsInReach(TurnCamera)));
     }
 
-    // Whether a part of the HUD is visible. Each appears when the tutorial introduces it.
+    // Whether a part of the HUD is visible. Its scale is 0 until the tutorial has introduced it.
     static bool IsInReach(string part) => Shown("UI Root (Battle)/Field/" + part) is { Transform.LocalScale.X: 1 };
 }

@@ -19,7 +19,8 @@ public class PrologueTests : PicturedPlayTest
         var step = Progress.Order;
         PlayUntil(() =>
         {
-            // Repeat this order at each step, because the client of an idle player tells the hero only to strike back.
+            // Repeat the order, because the idle hero's client keeps replacing it by its own: to attack only whoever
+            // attacks the hero.
             if ((ServerHero.Target is { IsAlive: true } present ? present : Nearest(mobIdx)) is { } foe)
                 ServerHero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [mobIdx] });
             return Progress is var now && (now.Order > step || now.Counts.Values.Sum() >= count);

@@ -240,7 +240,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step");
     }
 
-    // A step that the server refuses stays open, so the player can try again.
+    // If the server refuses to complete a quest step, the step stays open, so that the player can try again.
     [Fact]
     public void A_refused_step_can_be_done_again()
     {
@@ -258,8 +258,8 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
-    // A step can end without its slot being told, for example during a change of field. The list must then create a new
-    // slot.
+    // A quest step can end without a notification to its slot in the quest list, for example while the hero changes the
+    // field. The list must then create a new slot for the next step.
     [Fact]
     public void A_slot_that_knows_nothing_of_its_end_makes_way_for_the_next_step()
     {
@@ -326,7 +326,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => World.FindComponent<QuestDialogueController>().Alive(), "dialogue");
         Play(1);
         ServerHero.Lose(ServerHero.Hp, null);
-        PressBack();   // Skips the dialogue. The revival popup hasn't appeared yet.
+        PressBack();   // The revival popup appears only after the dialogue, so skip the dialogue.
         PlayUntil(() => Saved(Wheel).Status == "DONE" && Shown("RebirthPopup") != null, "offer to rise");
         Play(2);
         Assert.Null(Shown("QuestInfo"));

@@ -23,7 +23,7 @@ public sealed class QuestLogTests : WorldTest
         Finish(First, 1);
         Assert.Equal((2, 2), (Level, Held().Order));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, RefusedFinish(First, 1));
-        // The server refuses to finish this step, because the hero hasn't gone to the meadow yet.
+        // The server refuses to finish the quest's second step, because the hero hasn't gone to the meadow yet.
         RefusedFinish(First, 2);
         Travel(Meadow);
         Finish(First, 2);
@@ -108,7 +108,8 @@ public sealed class QuestLogTests : WorldTest
         }
     }
 
-    // Companions in the same stage get credit for a step, but only if the player who shares it has finished it.
+    // When a player has finished a quest step, party members at the same step can complete it too, without doing its
+    // task.
     [Fact]
     public void A_shared_step_counts_for_companions_in_the_same_stage()
     {
@@ -188,12 +189,13 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 1);
         RefusedFinish(Guild, 2);
         Change(player => LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll));
-        // Deletes the quest's progress, as if the guild had been founded before the quest began.
+        // Clear the quest's progress, as if the player had founded the guild before the quest began.
         Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());
         Finish(Guild, 2);
     }
 
-    // This step needs a certain weapon. A player who no longer has it must still be able to finish the step.
+    // In this step, the player passes on a tier from one weapon to another of the same kind. If he no longer has two,
+    // he must still be able to finish the step.
     [Fact]
     public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
     {

@@ -49,11 +49,12 @@ public abstract class QuestPlayTest : HudPlayTest
     /// <summary>Returns a summary of recent fights, for the error message if the player is stuck.</summary>
     protected virtual string TellFights() => "";
 
-    /// <summary>Tests of later chapters override this. It clicks on a feature that the quest requires there, and
-    /// returns whether it has clicked.</summary>
+    /// <summary>Lets subclasses play quests that require a certain game feature, such as the forge. Returns true if the
+    /// test should do nothing else in this turn.</summary>
     protected virtual bool UseFeature(int quest) => false;
 
-    // Does one thing that the screen currently asks for, if any.
+    // Takes the next action that the quest needs, such as continuing a dialogue or taking the reward. Does nothing if
+    // none is needed now.
     void Act(int quest)
     {
         if (UseFeature(quest))
@@ -216,8 +217,8 @@ public abstract class QuestPlayTest : HudPlayTest
 
     int strolls;
 
-    /// <summary>Does the next thing that the prologue asks of the player, such as walking or pressing a
-    /// button.</summary>
+    /// <summary>Does the next thing that the game asks of the player in the prologue, which takes place at night.
+    /// Walks, uses a skill or presses a button.</summary>
     protected void ActInNight()
     {
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))

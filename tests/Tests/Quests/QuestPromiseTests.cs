@@ -36,7 +36,8 @@ public sealed class QuestPromiseTests : WorldTest
         Finish(Wheel, 3);
     }
 
-    // The other sets are empty, and the fights go on.
+    // The quest step must not end while one of the hero's empty equipment sets is active, because he has to fight in
+    // the next steps.
     [Fact]
     public void Who_has_looked_at_the_other_sets_has_to_put_his_gear_on_again()
     {
@@ -97,7 +98,8 @@ public sealed class QuestPromiseTests : WorldTest
         void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
     }
 
-    // The client accepts a lower count only if it is 0. So the server must send 0 when a quest step begins again.
+    // The client ignores a count that has fallen, unless it is 0. So the server must send 0 when a quest step begins
+    // again.
     [Fact]
     public void A_step_that_comes_again_begins_at_0_for_the_client_too()
     {
@@ -149,13 +151,13 @@ public sealed class QuestPromiseTests : WorldTest
         Change(player => player.Entries(Cellar).Use(most));
         Assert.Throws<CallError>(() => Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar));
         StandAt(1005, 4);
-        // The player has used all entries, but the quest needs another one. The client allows it only if the server
-        // reports an unused entry.
+        // The player has used all entries, but the quest requires the dungeon. So the server must grant one more.
         Assert.Equal(most - 1, Server.Call<tryCount.get_try_count_res>(UserSeq, Cellar)._0!.CNT);
         Assert.True(Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar)._0);
     }
 
-    // The client counts separately for each hero, so the server must reset the counts of all heroes.
+    // The client counts the progress of each hero separately, so when a quest is repeated, the server must reset the
+    // counts of all heroes.
     [Fact]
     public void A_quest_that_comes_again_begins_at_0_for_every_hero()
     {
@@ -170,8 +172,8 @@ public sealed class QuestPromiseTests : WorldTest
             push => push.ToString().Contains($"{hero}_REPEAT_{Weeds}_1_", StringComparison.Ordinal)));
     }
 
-    // A player has played while the computer's clock was wrong, so the saved times lie in the future. Entries,
-    // missions, bosses and penalties must nevertheless work as usual afterwards.
+    // A player has used up his daily quests while the computer's clock was some days ahead. After the clock is
+    // corrected, he must nevertheless get new ones on the next day.
     [Theory]
     [InlineData(365)]
     [InlineData(3)]

@@ -43,7 +43,7 @@ public sealed class QuestRoadTests : QuestPlayTest
     [Fact]
     public void One_tap_leads_to_somebody_in_another_field()
     {
-        const int Guest = 1002;   // A quest whose NPC is in the meadow.
+        const int Guest = 1002;   // The number of a quest whose NPC is in the meadow, another field
         Enter($"quest:{Guest}");
         ClickSlot(Guest);
         PlayUntil(() => World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy),

@@ -9,7 +9,7 @@ public class SceneStepTests : PlayTest
 {
     readonly SceneObject stage = new("Scenes");
 
-    // Creates an empty, inactive scene. Add the steps before opening it.
+    // Creates an inactive dialogue scene without steps. The test adds the steps before it shows the scene.
     SceneObject NewScene()
     {
         stage.SetActive(false);
@@ -29,7 +29,7 @@ public class SceneStepTests : PlayTest
         return part;
     }
 
-    // Records when a step of the scene is shown.
+    // Records the names of a cut scene's steps in the order in which they are shown.
     class Witness : Component
     {
         public static readonly List<string> Seen = [];
@@ -59,7 +59,6 @@ public class SceneStepTests : PlayTest
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
     static int Units => KBattleScript.s_instance!.broot!.Object.Children.Count;
 
-    // Tests components that a scene can contain besides its steps.
     [Fact]
     public void Bubbles_and_trial_cameras_work_by_themselves()
     {

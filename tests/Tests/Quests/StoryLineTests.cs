@@ -36,12 +36,12 @@ public sealed class StoryLineTests : QuestPlayTest
                 ClickOn(Slot(Story)!.Object);
             PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, $"way from {stage} to the town", 120);
             Play(1);
-            // Stop the hero before he talks to the NPC Bori (보리), because this would finish the quest step.
+            // Stop the hero here. Otherwise he would talk to the NPC Bori (보리) and so finish the quest step.
             KBattleScript.s_instance!.TakeOver();
         }
     }
 
-    // The hero must not stop at the monsters that are nearer than the other side's camp.
+    // The quest must lead the hero to the rival camp, without stopping to fight the monsters on the way.
     [Fact]
     public void Who_is_to_beat_the_other_side_is_led_to_its_camp()
     {
@@ -74,7 +74,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Click("Button_Ride/Ride");
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
 
-        // The button would make him dismount.
+        // While the hero is riding, the lesson about mounting must not open.
         PlayUntil(() => Hero.x.RIDING != 0, "rider");
         PopupManager.showTutorial("TUTORIAL_RIDE");
         Play(0.5);
@@ -92,14 +92,14 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayStory(Verse, 3);
         PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null && Slot(Verse)!.IS_FOCUSED(), "next tale");
         Assert.Equal("돌 틈의 노래", Read("StoryTaleToast/Strip/Title"));
-        // The hero doesn't walk on until the player has had time to read the tale.
+        // The hero must not walk on before the player has had time to read the text about the story.
         Assert.False(KBattleScript.s_instance!.IsAutoTracking());
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 12);
         Assert.Null(Shown("StoryTaleToast"));
     }
 
-    // The arrival in another field ends the step: by the gate, through another field, through a window into the past, or in
-    // flight.
+    // In each of these quests, a step sends the hero to another field in a different way. The next step must begin when
+    // he arrives.
     [Theory]
     [InlineData(1001, 2)]
     [InlineData(1003, 2)]
@@ -112,13 +112,13 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() =>
         {
             if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
-                ClickAt(new(640, 400));   // reads on
+                ClickAt(new(640, 400));   // continues the dialogue
             return IsInField && Slot(quest).OrNull()?.main_quest?.QUEST_ORDER == order + 1;
         }, "next step", 90);
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
     }
 
-    // The announcement of the pot waits until the pot's screen is closed, where the story has led.
+    // In step 2 of this quest, the player combines crystals. From step 3 on, he needs no tutorial for that.
     [Theory]
     [InlineData(2, true)]
     [InlineData(3, false)]
@@ -132,7 +132,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Equal(isOffered, PopupManager.hasPopup("TutorialConfirmPopup"));
     }
 
-    // Only some neighbours take gifts. The others still tell what they ask for.
+    // An NPC who takes no gifts must show his quests instead of the page for gifts.
     [Theory]
     [InlineData(3002, true)]
     [InlineData(3004, false)]

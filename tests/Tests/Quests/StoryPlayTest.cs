@@ -33,7 +33,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     static rk.QuestCondition? Wanted(int quest)
         => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
 
-    // Whether the hero is in a match. These stages show no quest list.
+    // Whether the hero is in a dungeon, raid, trial or arena, where the game shows no quest list.
     bool IsInMode => ServerHero.Field.Stage.Idx is > 1100 and < 1300 or 1302;
 
     protected override bool UseFeature(int quest)
@@ -58,7 +58,7 @@ public abstract class StoryPlayTest : QuestPlayTest
             PressBack();   // Leave the screen that has opened after the won match.
             return true;
         }
-        // Returns true to stay on the screen, because it may still be loading or waiting for a match.
+        // Stay on a screen for a while, because it may still be loading or waiting for a match.
         return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
         {
             null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,
@@ -82,8 +82,7 @@ public abstract class StoryPlayTest : QuestPlayTest
             ClickOn(auto);
     }
 
-    /// <summary>Restarts the program and the world without shutting them down properly. Then continues the game with a
-    /// single click.</summary>
+    /// <summary>Restarts the client and the server as after a crash, and enters the game again.</summary>
     protected void StartAgain()
     {
         StartProgram();
@@ -118,7 +117,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     protected double WriteHeap()
     {
         SharedFiles.ForgetDecoded();
-        Bundles.ReleaseUnused();   // Frees images that were never drawn, because their pixels are still in memory.
+        Bundles.ReleaseUnused();   // Frees unused images, so that their pixels aren't counted as used memory.
         var heap = GC.GetTotalMemory(forceFullCollection: true) / 1e6;
         WriteLine($"heap\t{heap:0.0} MB");
         return heap;

@@ -11,7 +11,8 @@ public sealed class TakeOverTests : QuestPlayTest
     static KBattleScript Field => KBattleScript.s_instance!;
     static bool IsLed => Field.IsLed;
 
-    // Starts the hunt by clicking on the story, and waits until the distance to the target is below `near`.
+    // Clicks on the story quest, which sends the hero to hunt monsters. Waits until he is less than `near` metres from
+    // one.
     void Hunt(float near)
     {
         Enter("quest:1001:3");
@@ -47,9 +48,9 @@ public sealed class TakeOverTests : QuestPlayTest
         PlayUntil(() => ServerHero.Target is MonsterUnit foe && ServerHero.GapTo(foe) < 6, "hunt");
         Assert.False(KBattleScript.IsInFight);
         Hold(Key.D3, 0.1);
-        Assert.True(KBattleScript.IsInFight);   // so that no window opens now
+        Assert.True(KBattleScript.IsInFight);   // Using the skill counts as fighting, so no window may open now.
         PlayUntil(() => skill.Uses == 1, "skill");
-        Hold(Key.D3, 0.1);   // during its cooldown
+        Hold(Key.D3, 0.1);   // The skill is still on cooldown, so this press must not stop the hero's walk.
         Assert.True(IsLed);
     }
 

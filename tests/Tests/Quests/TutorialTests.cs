@@ -47,7 +47,7 @@ public sealed class TutorialTests : GameTest
     static string Steps(SceneObject tutorial)
         => tutorial.Alive() ? string.Join(' ', tutorial.Children.Where(child => child.ActiveSelf).Select(child => child.Name)) : "over";
 
-    // Creates a layout below all popups, like a normal screen.
+    // Opens a layout behind all popups, where normal screens are.
     static SceneObject Copy(string layout)
     {
         var root = World.Find("UI Root (DontDestroy)");
@@ -66,7 +66,8 @@ public sealed class TutorialTests : GameTest
         Assert.Equal("_Ground One", Steps(tutorial));
         tutorial.Send("NextScene");
         Assert.Equal("_Ground Two", Steps(tutorial));
-        tutorial.GetComponent<Panel>()!.alpha = 0;   // While a dialog hides the tutorial, its timer must not run.
+        // Hides the tutorial, as a dialog does. The tutorial's timer must not run meanwhile.
+        tutorial.GetComponent<Panel>()!.alpha = 0;
         Wait(3.5);
         tutorial.GetComponent<Panel>()!.alpha = 1;
         Wait(2.3);
@@ -78,7 +79,7 @@ public sealed class TutorialTests : GameTest
         tutorial.SetActive(false);
         tutorial.SetActive(true);   // Enabling the tutorial again restarts it.
         Assert.Equal("_Ground One", Steps(tutorial));
-        // Has no effect, because this object isn't a step of the tutorial.
+        // "_Ground" isn't a step of the tutorial, so this call must have no effect.
         tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("_Ground")!);
         tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("Two")!);
         Wait(3.1);
@@ -93,7 +94,7 @@ public sealed class TutorialTests : GameTest
         HastyStep.Heard = "";
         var tutorial = PopupManager.showTutorialPopup("Hasty")!;
         Step();
-        // The step "One" has two components, which both go on to the next step. So the step "Passed" is skipped.
+        // The step "One" has two components, and each of them goes on by one step. So the step "Passed" is skipped.
         Assert.Equal("One One Three", HastyStep.Heard.Trim());
         Assert.Equal("Four", Steps(tutorial));
     }

@@ -69,7 +69,7 @@ public sealed class ErrandPlayTests : WorldTest
         LoadCounts();
     }
 
-    // Requests all counts, as the client does whenever it redraws its quest list.
+    // Requests the progress of all open quests, as the client does whenever it redraws its quest list.
     void LoadCounts()
     {
         foreach (var held in Held.Where(held => held.Status == QuestLog.Open))
@@ -125,7 +125,8 @@ public sealed class ErrandPlayTests : WorldTest
         hands.GoTo(Town);
     }
 
-    // Works on a quest until its current step is finished, or gives up after some attempts.
+    // Works on a quest until its current step is finished. Gives up after 40 attempts or, if not `isDiligent`, after 1
+    // to 5.
     void Work(QuestProgress held, bool isDiligent)
     {
         workedOn.Add(held.QuestIdx);
@@ -162,7 +163,7 @@ public sealed class ErrandPlayTests : WorldTest
         tx.Tables.Where((rk.QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (held.QuestIdx, held.Order))
             .Where(row => row.CHECK_TYPE != "CHG").ToList()));
 
-    // Finishes all steps that look finished to the client, as the real client does automatically.
+    // Finishes all quest steps that look finished to the client, as the real client does automatically.
     void EndWhatLooksDone()
     {
         told.Listen();

@@ -118,7 +118,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     void PlayOn(double seconds, bool isDisturbed)
     {
         IsWireDisturbed = isDisturbed || isWireStuck || IsSessionOver;
-        // After returning through the title, the player may be in another world with another hero.
+        // The player may have changed to another game world on the title screen, where he has another id.
         UserSeq = Session.vsession?.userInfo?.USER_SEQ ?? UserSeq;
         if (!IsInField)
             Thread.Sleep(5);   // Loading takes real time, not game time.
@@ -146,14 +146,15 @@ public sealed partial class RandomPlayTests : HudPlayTest
             foreach (var twice in sent.Where(one => !Asks().IsMatch(one.Call)).GroupBy(one => one).Where(same => same.Count() > 1))
                 Blame($"{twice.Key.Call} is sent {twice.Count()} times at once", "");
         }
-        // Don't record this action, because the player only waits for the loading screen.
+        // Waiting for the loading screen isn't an action of the player, so leave it out of the report.
         if (!act.Contains("LoadingPopup", StringComparison.Ordinal))
             acts.Add($"{Clock.RealTime:0.0} {act}");
         if (acts.Count > ActsTold)
             acts.RemoveRange(0, acts.Count - ActsTold);
     }
 
-    // Returns to the field. Fails after a limited game time, without counting loading.
+    // Takes the player back to the field. Reports a fault and returns false if he isn't there after 240 seconds of game
+    // time. Time spent on loading doesn't count.
     bool GoHome(RoadHome road)
     {
         const double MostSeconds = 240, MostSecondsOfWaiting = 20;
@@ -251,7 +252,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
             || IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
             return;   // Expected: the player ended the session while a reply was arriving.
         if (line.Text == "MAIN_UNIT is null" && World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero"))
-            return;   // The game logs this normally when a new player tries on costumes before choosing a hero.
+            // Not a fault: the game always logs this error when a new player tries on costumes before choosing a hero.
+            return;
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
@@ -281,7 +283,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
-    // The names of objects whose texts may contain anything, such as those written by players. They aren't checked.
+    // The names of objects whose texts aren't checked with `BadText`: chat messages, and the toast about a change of
+    // battle power.
     [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 

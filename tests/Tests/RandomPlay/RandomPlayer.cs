@@ -29,7 +29,7 @@ sealed partial class RandomPlayer(int seed)
     /// <summary>The number of different controls pressed so far.</summary>
     public int Variety => pressed.Count;
 
-    /// <summary>Performs a random action and returns its description.</summary>
+    /// <summary>Performs a random input, such as a click, a drag or a key press, and returns its description.</summary>
     public string Act()
     {
         LetGo();

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>Returns a player from any screen to the field with a hero who can walk. Uses the back key and buttons that
-/// close, confirm or continue. Signs in again from the title screen.</summary>
+/// <summary>Leads a player from any screen back to the field, until his hero can walk. Presses the back key and buttons
+/// such as "Close" or "Ok", and signs in again if he has ended up on the title screen.</summary>
 sealed class RoadHome(RandomPlayer player)
 {
     static readonly string[] waysOut =
@@ -20,7 +20,8 @@ sealed class RoadHome(RandomPlayer player)
 
     public void SetOut() => HasArrived = false;
 
-    /// <summary>Performs the next action and returns its description. Call it once or twice a second.</summary>
+    /// <summary>Performs the next action on the way back to the field, and returns its description. Call it once or
+    /// twice a second.</summary>
     public string? Go()
     {
         player.LetGo();

@@ -3,8 +3,7 @@ using Larkfield.Tests.Server;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>Imitates how a client tracks quest counts. It receives them through push messages, ignores lower values
-/// except 0, and keeps them until it signs out.</summary>
+/// <summary>Follows the progress of a player's quests through push messages, as the real client does.</summary>
 sealed class ToldCounts : IDisposable
 {
     readonly BareClient client;

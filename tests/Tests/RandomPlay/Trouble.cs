@@ -15,11 +15,11 @@ sealed class Trouble(LocalWorldServer server, int seed, Action kill, Action<Time
     readonly List<TaskCompletionSource> late = [];
     double left, pause = 5;
 
-    /// <summary>Whether a problem is being simulated now. The player may then have to wait for something that comes
-    /// late.</summary>
+    /// <summary>Whether a problem, such as a lost connection, is being simulated now.</summary>
     public bool IsOn => left > 0;
 
-    /// <summary>Begins and ends simulated problems. Returns the description of one that has just begun, otherwise
+    /// <summary>Begins the next simulated problem, such as a broken link, when it is due, and ends it again. `seconds`
+    /// is the time since the last call. Returns the description of a problem that has just begun, otherwise
     /// null.</summary>
     public string? Step(double seconds)
     {

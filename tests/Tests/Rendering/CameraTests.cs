@@ -143,8 +143,8 @@ public class CameraPictureTests : RenderTest
         Assert.True(Renderer.IsPaused);
     }
 
-    // Records the depth at one pixel, and then changes it. The next probe thus finds out whether the depth buffer was
-    // cleared in between.
+    // Records the depth at one pixel, and then sets the whole depth buffer to 0.25. The next probe finds this value
+    // unless the buffer was cleared in between.
     sealed class Probe : ICameraDrawable
     {
         public readonly List<float> Found = [];

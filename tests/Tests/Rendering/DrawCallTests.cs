@@ -70,7 +70,7 @@ public class DrawCallTests : RenderTest
         texture.Pixels.AsSpan().Fill(255);
         texture.MarkChanged();
         Step();
-        // The quad is still drawn at its old place, because `Version` hasn't increased.
+        // The quad is still drawn at its old place, because the call's `Version` hasn't increased.
         Assert.Equal("FFFFFFFF", PixelAt(5, 5));
         call.Version++;
         Step();

@@ -13,7 +13,8 @@ public sealed class StillScreenTests : ScreenTest
         window.Dispose();
     }
 
-    // Runs a frame and returns whether the renderer has drawn it. If it hasn't, the old picture must still be right.
+    // Runs a frame, and returns whether the renderer has drawn it. Fails the test if a newly drawn picture would differ
+    // from the current one.
     bool IsDrawn(float seconds = 0.001f)
     {
         window.Present();

@@ -29,8 +29,7 @@ public sealed partial class WindowTests : ScreenTest
         base.Dispose();
         BuiltContent.Close();
         window?.Dispose();
-        // Forget the virtual screen before it closes. Otherwise, the next window would use it, and the process would
-        // end.
+        // Otherwise, the next test would look for this virtual screen, which no longer exists.
         SetEnvironment("DISPLAY", "", 1);
         screen.Dispose();
         Screen.TextInput = null;
@@ -224,7 +223,8 @@ public sealed partial class WindowTests : ScreenTest
         Do("mousemove 300 150 click 1", () => witness.Seen.Contains("Ended"));
         Assert.Equal("Began0(100,200) Ended0(100,200)", witness.Take());
 
-        // The window is taller than the game's image, which therefore has a black bar of 120 pixels above and below it.
+        // The game's image keeps its shape, so it fills only 640 x 360 pixels of this window, between two black bars.
+        // The game draws it at half that size.
         Do(Find + "windowsize 640 600", () => Screen.Size == new Vector2(320, 180));
         Do("mousemove 738 170 click 1", () => witness.Seen.Contains("Ended"));
         Assert.Equal("Began0(319,180) Ended0(319,180)", witness.Take());

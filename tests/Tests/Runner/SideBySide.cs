@@ -25,7 +25,7 @@ static class SideBySide
     const long MostMemory = 1500L << 20;
     const int Retired = 75;
 
-    // The number of workers in addition to one per processor. They use the time in which others wait for the disk.
+    // How many workers there are in addition to one per processor, because some always wait for the disk.
     const int Waiting = 2;
 
     static readonly TimeSpan ProgressEvery = TimeSpan.FromMinutes(1);
@@ -119,7 +119,7 @@ static class SideBySide
         return JsonSerializer.Deserialize<Case[]>(lister.StandardOutput.ReadToEnd())!;
     }
 
-    // Starts one worker after another until all jobs are done. If a worker crashes, the job that it had claimed fails.
+    // Runs a worker process, and replaces it if it ends before all jobs are done. Gives up after `MostCrashes` crashes.
     static void RunWorkers(Action<string> finish)
     {
         const int MostCrashes = 3;

@@ -71,7 +71,7 @@ public sealed class ContextTests : EngineTest
     public void A_component_context_ends_with_its_object()
     {
         var widget = new SceneObject("Widget").AddComponent<ContextBehaviour>();
-        widget.setEnd();   // Nothing has been derived from this context yet, so this call must have no effect.
+        widget.setEnd();   // Has no effect, because the widget has no context before the first call of `Derive`.
         Watch(widget.Derive(), "child");
         Assert.Empty(ended);
 

@@ -33,13 +33,15 @@ public sealed class LeakTests : PlayTest
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage && !KBattleScript.IsHoldLoading(), "field");
     }
 
-    // A separate method, so that no local variable keeps the field in memory.
+    // Visits the meadow and returns a weak reference to its data. This is a separate method, because a local variable
+    // of the test could keep that data in memory.
     [MethodImpl(MethodImplOptions.NoInlining)]
     WeakReference VisitMeadow()
     {
         MoveTo(Meadow);
         var visited = new WeakReference(Field.data);
-        // use a skill, so that the hero leaves the field with an open effect and a running cooldown
+        // use a skill, so that the hero leaves the field while the skill's effect is still visible and its cooldown is
+        // running
         Hold(Key.D2, 0.3);
         MoveTo(Town);
         return visited;
@@ -74,7 +76,8 @@ public sealed class LeakTests : PlayTest
         Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
     }
 
-    // Opens and closes effects on the hero `count` times. Uses all effects and presets of the tables in turn.
+    // Starts and ends `count` visual effects on the hero, one after another. Goes through all effects of the game's
+    // tables in turn.
     static void OpenAndClose(int count)
     {
         var hero = Field.getCurrentUnitObject()!;
@@ -94,7 +97,7 @@ public sealed class LeakTests : PlayTest
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
         if (KBattleScript.GetTemplate(asset) is not { } template
-            // The server sends no message that ends these effects, so leave them out.
+            // Leave out long effects. The server never ends them, so they would still run at the end of the test.
             || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })
             return [];
         if (template.GetComponent<CSkillAreaEffectPreset>().Alive())
@@ -111,7 +114,7 @@ public sealed class LeakTests : PlayTest
         ];
     }
 
-    // Waits until no announcement of the server is visible, because it would change the counts.
+    // Waits until the server's announcements have disappeared. Otherwise, the test would count their objects.
     static void LetNewsPass()
     {
         while (World.FindComponent<ToastAlertMsg>().Alive())
@@ -123,7 +126,7 @@ public sealed class LeakTests : PlayTest
     {
         Enter();
         MoveTo(Town);
-        OpenAndClose(300);   // fills the object pool first
+        OpenAndClose(300);   // The first effects fill the object pool, which must not count as a leak.
         LetNewsPass();
         (int, int, int, int) Contexts() => (((XContext)Field.data.fieldContext).ChildCount,
             Field.getCurrentUnitObject()!.ChildCount, Field.data.effects2.Count, Field.ModuleCount);

@@ -57,7 +57,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     [Theory, InlineData(101), InlineData(102), InlineData(103)]
     public void Each_hero_picks_a_monster_with_the_mouse_and_uses_every_skill_by_its_key(int hero)
     {
-        // Otherwise, the hero would fight back by himself, and use skills that the test hasn't triggered.
+        // Don't let the hero fight back automatically, so that he uses only the skills that the test triggers.
         KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, "OFF");
         Begin($"meadow:{hero}");
         var foe = Place(Mosshorn, 1.5f, 4, toughness: 10);

@@ -32,7 +32,8 @@ public abstract class SceneTest : GameTest
     protected static ZUnitObject Hero => Field.data.selectedUnitObject!;
     protected static BattleProvider Tables => BattleProvider.Current!;
 
-    /// <summary>The names of additional layouts that a test uses in the field.</summary>
+    /// <summary>The XML of additional layouts that the test needs, such as effects that the server's messages
+    /// name.</summary>
     protected virtual string[] FieldAssets => [];
 
     protected SceneTest()
@@ -80,7 +81,8 @@ public abstract class SceneTest : GameTest
         KBattleScript.BeginBattle(false);
     }
 
-    /// <summary>Sends the server's first messages. The hero is at (20, 30) and faces north.</summary>
+    /// <summary>Makes the client receive the server's first messages. The hero is at (20, 30) and faces
+    /// north.</summary>
     protected static void Welcome(string? field = null) => Receive(
         new VMsgPlayerId { PlayerId = MyPlayer, CampIndex = MyCamp },
         new VMsgLoadLevel { FieldName = field ?? MainDataManager.areaNpcMgr!.CURRENT_STAGE!.FIELD_NAME },
@@ -153,11 +155,11 @@ public abstract class SceneTest : GameTest
     /// <summary>Returns the id that messages use for a field asset.</summary>
     protected ushort Asset(string name) => ownAssets[name];
 
-    /// <summary>Returns the id that messages use for a pivot name or another text.</summary>
+    /// <summary>Returns the id that server messages use for the name of a pivot, a point on a model.</summary>
     protected static ushort Pivot(string name)
         => (ushort)Enumerable.Range(1, 999).First(id => BattleProvider.GetPivotString((uint)id) == name);
 
-    // --- Acting as the player
+    // --- Letting time pass, and pressing keys as a player does
 
     protected static void Play(double seconds) => Step((int)Math.Round(seconds * 60));
 
@@ -176,7 +178,7 @@ public abstract class SceneTest : GameTest
     protected static Vector2 PixelOf(Vector3 place)
         => Field.mainCamera!.WorldToScreen(place + new Vector3(0, 0.4f, 0)).AsVector2();
 
-    /// <summary>Clicks, and steps the frames after which the click counts as a tap.</summary>
+    /// <summary>Clicks, and then runs the two frames that the game needs to recognise the click as a tap.</summary>
     protected static void Tap(Vector2 pixel)
     {
         Click(pixel);

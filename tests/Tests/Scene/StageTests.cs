@@ -3,7 +3,7 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>A capture pole that only records the values and texts it receives.</summary>
+/// <summary>Replaces the display of a capture pole, and only records what it is told to show.</summary>
 public sealed class NotedPole : PoleController
 {
     [State] public string told = "";
@@ -118,7 +118,8 @@ public sealed class StageTests : SceneTest
 
         Assert.Equal((3, 2, 1), (banner.POINT.value, banner.LEVEL.value, changes));
         Assert.Equal(0.4f, banner.expRatio.ex.Eval(null), 0.001f);
-        // The new level belongs to another camp, so the player must not be asked to choose equipment.
+        // The player isn't in the camp that has reached a new level, so he must not be asked to choose equipment for
+        // it.
         Assert.DoesNotContain(Errors, error => error.Contains("PvpFieldSelectEquipPopup"));
         Assert.Equal((int)MyCamp, KBattleScript.campId());
     }

@@ -72,7 +72,8 @@ public sealed class SteeringTests : SceneTest
         Step(2);
         Assert.Single(Sent<CMsgRotateTo>());
 
-        Down(Key.W);   // a change of 45 degrees is sent immediately, without the usual delay
+        // The hero now turns by 45 degrees. The client sends such a large turn immediately, without the usual delay.
+        Down(Key.W);
         Step();
         Assert.Equal(2, Sent<CMsgRotateTo>().Count);
         Up(Key.D);

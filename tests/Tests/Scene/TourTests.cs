@@ -9,24 +9,24 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>Assigns each battle message to the test that covers it.</summary>
+/// <summary>Lists which battle messages are covered by which test, and which are never sent.</summary>
 static class BattleMessages
 {
     /// <summary>The codes of the messages that `MatchTourTests` covers.</summary>
     public static readonly int[] OfMatches = [92, 94, 95, 117, 99, 113];
 
-    /// <summary>Messages that the local server never sends.</summary>
+    /// <summary>Messages that no tour has to cover.</summary>
     public static readonly int[] Unused =
     [
-        19,   // the message with the server's time, which the connection handles itself
-        126,   // This message only occurs in recorded skill previews.
+        19,   // VMsgTimeElapsed, which the connection handles itself
+        126,   // a message that occurs only in recorded skill previews
         40, 54, 55, 59, 62, 63, 84, 85, 135, 141,   // messages that the scene ignores
-        // their handlers do nothing, or only write to the log
+        // The client only logs these messages, or ignores them.
         4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,
-        // Movement messages of servers that move units every 33 ms. The local server uses steps of 50 ms and other
-        // messages.
+        // Movement messages of servers that move units every 33 ms. The local server moves them every 50 ms, and has
+        // other messages for that.
         9, 12, 13,
-        102,   // a damage log for developers
+        102,   // VMsgDebugDPS, a damage log for developers
     ];
 
     /// <summary>Messages that the client sends during the story. Covered by `StoryTourTests`.</summary>
@@ -40,7 +40,7 @@ static class BattleMessages
     [
         typeof(CMsgSetUnit), typeof(CCheatMsg), typeof(CMsgSetSingleMode), typeof(CMsgHintSplit), typeof(CMsgMobIdle),
         typeof(CMsgRotateToDone), typeof(CMsgUICustomSkill),   // the client never sends these
-        // These are for walls that appear or disappear, which no level has.
+        // Never sent, because no level has walls that appear or disappear.
         typeof(CMsgCreateWall), typeof(CMsgRemoveWall),
         typeof(CMsgImmovableClient),   // Never sent, because no skill keeps the hero in place while its button is held.
     ];
@@ -144,7 +144,7 @@ public sealed class TourTests : PlayTest
         PlayUntil(() => lair.Unit is { IsAlive: true }, "boss");
         var boss = lair.Unit!;
         ServerHero.Place(ServerHero.Field.Ground.Nearest(boss.Position + new Vector3(-12, 0, 0)), 0);
-        PlayUnharmed(2);   // the boss takes its fighting stance
+        PlayUnharmed(2);   // Wait until the boss has taken its fighting stance.
         ServerHero.Place(ServerHero.Field.Ground.Nearest(boss.Position + new Vector3(4, 0, 0)), 0);
         Play(1);
         boss.Lose(boss.Hp * 2 / 3, ServerHero);
@@ -153,7 +153,7 @@ public sealed class TourTests : PlayTest
         PlayUnharmed(4);
     }
 
-    // Uses each skill button of the swordsman while the attack is held, then mounts.
+    // Fights a monster with each skill button of the swordsman, then mounts.
     void FightAsASwordsman()
     {
         var stats = ServerHero.Field.Content.Monsters[Capling].Stats.ToArray();
@@ -175,8 +175,7 @@ public sealed class TourTests : PlayTest
         Play(1);
     }
 
-    // Makes a monster chase the hero twice in the same direction. The second time, the server uses its short message
-    // for a first step.
+    // Makes a monster chase the hero twice, because the server can begin a chase with two different messages.
     void BeChasedAlongTheRoad()
     {
         var (start, chaser) = (ServerHero.Position, Place(ServerHero.Field.Content.Monsters[Capling], new(0, 0, -4)));
@@ -317,8 +316,7 @@ public sealed class StoryTourTests : QuestPlayTest
     }
 }
 
-/// <summary>Covers messages that only occur in matches and guilds. The player starts them by clicking on their screens.
-/// Simulated players fill both teams.</summary>
+/// <summary>Tests that the client receives the messages that only occur in matches and guilds.</summary>
 public sealed class MatchTourTests : DuelTest
 {
     const int Masterwork = 16101;

@@ -52,7 +52,7 @@ public sealed class VisibilityTests : SceneTest
         var far = Add(27, 30);
         Pass(1);
         var near = Add(22, 30);
-        // The client chooses the visible units only once per second, so it hasn't considered the new one yet.
+        // The client updates the visible units only once per second, so this update is still pending.
         Assert.True(Field.bookRealize);
         Play(1.1);
         Assert.Equal([far], Field.realizedObjects);

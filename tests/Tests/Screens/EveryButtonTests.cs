@@ -19,8 +19,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
     // A widget that has changed by itself this many times no longer counts when the effect of a click is checked.
     const int Restless = 3;
 
-    // Buttons that may have no effect: an empty slot, a choice without an alternative, or a button that only moves a
-    // character.
+    // Path patterns of buttons that may do nothing that this test notices when they are clicked, such as those of empty
+    // slots.
     static readonly string[] quiet =
     [
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot*", "*/Branches/*",
@@ -43,7 +43,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
     protected override void OnWorldStep() => time.Advance();
 
-    // --- Finding buttons and visible changes
+    // --- Finding the buttons on the screen, and what has changed there after a click
 
     [GeneratedRegex(@"\d+")]
     private static partial Regex Digits();
@@ -51,7 +51,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
     [GeneratedRegex("/Normal(Alert|Confirm)Popup")]
     private static partial Regex GeneralDialog();
 
-    // Returns a name for a button. Copies of the button in a list have the same name.
+    // Returns a name that identifies a button. Copies of a button in a list share one name, so that only one of them is
+    // tested.
     string KeyOf(SceneObject o)
     {
         var path = Digits().Replace(o.Path, "#");
@@ -114,7 +115,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     static bool IsToastOn => World.FindComponents<Label>()
         .Exists(label => label.IsActiveAndEnabled && label.Object.Path.Contains("Toast", StringComparison.Ordinal));
 
-    // --- Pressing
+    // --- Pressing buttons and watching what happens
 
     // Presses a button and returns its effect: a call to the server, or the first visible change. Returns null if
     // nothing happened.
@@ -178,7 +179,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
         return null;
     }
 
-    // --- Going through the screens
+    // --- Opening a screen or popup and pressing all its buttons. `page` is its name
 
     bool IsOn(string page)
         => page.StartsWith("UI_", StringComparison.Ordinal) ? MainSceneItem.peek_scene() == page : MainSceneItem.sceneStack.Count <= 1;
@@ -216,8 +217,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.7);
     }
 
-    // Opens the page and repeats the clicks that once led to the button `key`. Returns the button, or null if it didn't
-    // appear.
+    // Opens the screen or popup `page` and repeats the clicks that once led to the button `key`. Returns the button, or
+    // null if it didn't appear.
     Target? Return(string page, string key, List<string> way)
     {
         Open(page);
@@ -254,12 +255,12 @@ public sealed partial class EveryButtonTests : BagPlayTest
             }
             pressed.Add(next.Key);
             var outcome = Press(next) ?? PressAfterNeighbours(next);
-            // The button may have been closing or covered, so return to it and press it again.
+            // The press may have failed because the button was covered or about to disappear, so go back and try again.
             if (outcome == null && Return(page, next.Key, way) is { } again)
                 outcome = Press(again) ?? PressAfterNeighbours(again);
             notes.WriteLine($"{next.Key}: {outcome ?? "nothing"}");
             if (outcome != null)
-                // To reach the buttons that appear from now on, this one must be clicked first.
+                // This click has changed the screen. Add it to the clicks that lead to the buttons found from now on.
                 way = [.. ways.GetValueOrDefault(next.Key) ?? [], last = next.Key];
             else if (!quiet.Any(pattern => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, next.Key)))
                 faults.Add($"{next.Key}: nothing happens");

@@ -53,7 +53,8 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
             ("Own/Home/Manage/Rules/Appoint", "AppointSubGuildLeaderPopup")]),
     ];
 
-    // Popups that the back key doesn't close at once.
+    // Popups that stay open after the first press of the back key, because they have several pages, or because the
+    // offer of a tutorial lies in front of them.
     static readonly string[] openAfterBack = ["PostReceiveAllPopup", "GuildSkillPopup"];
 
     readonly List<string> faults = [];
@@ -91,7 +92,8 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
-    // Opens and checks the popups whose buttons are visible, and removes them from the list.
+    // Opens the popups whose buttons are visible now, and checks that they have no visible faults. Removes them from
+    // the list, so that each is opened only once.
     void Look(List<(string Button, string Popup)> popups)
     {
         foreach (var (button, name) in popups.Where(popup => Shown(popup.Button) != null).ToList())

@@ -4,9 +4,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Base class of tests for the running game. It provides the data managers, the popups and the UI camera as
-/// after a normal start, all real layouts and scenes, and those of the test. Click, read and press keys as in
-/// `ScreenTest`. Paths begin at the root objects of the scenes.</summary>
+/// <summary>Base class of tests that run the game with its real scenes and a simulated server session. Click, read and
+/// press keys as in `ScreenTest`. The paths of objects begin at the root objects of the scenes.</summary>
 public abstract class GameTest : ScreenTest
 {
     readonly Dictionary<string, LayoutFile> scenes = [];
@@ -61,7 +60,8 @@ public abstract class GameTest : ScreenTest
         Step();
     }
 
-    /// <summary>Removes the running game, as the title screen does when it opens.</summary>
+    /// <summary>Destroys the game's objects and resets its static state, as the title screen does when it
+    /// opens.</summary>
     protected static void ReturnToTitle()
     {
         foreach (var kept in World.FindComponents<DontDestroyObject>(includeInactive: true))

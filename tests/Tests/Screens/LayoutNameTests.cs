@@ -2,8 +2,8 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Searches the source files for wrong names, which would otherwise only be noticed when a player gets to that
-/// part of the game.</summary>
+/// <summary>Searches code and layouts for mistakes that the compiler doesn't find, such as opening a layout that
+/// doesn't exist.</summary>
 public sealed partial class LayoutNameTests
 {
     static IEnumerable<(string File, string Text)> Read(string folder, string pattern)

@@ -38,7 +38,7 @@ public abstract class PictureTest : EngineTest
         CheckSettledShow();
     }
 
-    /// <summary>Shows an evening landscape behind the user interface, instead of the field.</summary>
+    /// <summary>Shows a picture of an evening landscape behind the user interface.</summary>
     protected static void ShowGround()
     {
         var ground = new SceneObject("Ground") { Layer = Layers.Find("UI") };

@@ -51,7 +51,7 @@ public sealed class PopupTests : GameTest
             heard += "b";
             MainDataManager.StartLoading(true, false);
         }, noClose: true)!;
-        Type(Key.Enter);   // ignored, because the dialog has only just appeared
+        Type(Key.Enter);   // A dialog that has only just appeared must ignore the key.
         Step(40);
         Assert.Equal("", heard);
         Type(Key.Enter);
@@ -174,7 +174,9 @@ public sealed class PopupTests : GameTest
         Step(2);
         Assert.Equal(1, done);
 
-        ChecksShow = false;   // the test logs an exception on purpose, which would otherwise count as a fault
+        // Turn off the checks of the screen, because they would also report the exception that this test logs on
+        // purpose.
+        ChecksShow = false;
         PopupManager.TellThen("Lost", "2", () =>
         {
             done++;
@@ -259,7 +261,7 @@ public sealed class PopupTests : GameTest
             => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null,
                 () => { late++; PopupManager.close(); }, 5);
         Invite("first");
-        // Asks a second question in the same dialog. The first one's callback runs now, and must not close the dialog.
+        // The second question replaces the first, whose callback then runs. That must not close the dialog.
         Invite("second");
         Step();
         Assert.Equal((1, "second", true), (late, Read("TimerConfirmPopup2/Body/Window/Sub"), PopupManager.BGLayer!.ActiveSelf));

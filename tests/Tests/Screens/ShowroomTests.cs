@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Tests the scene "Lists" with the mouse, as ./play shows it.</summary>
+/// <summary>Uses the mouse to test the scene "Lists", which shows samples of lists, tabs and dialogs.</summary>
 public sealed class ShowroomTests : GameTest
 {
     const string Bag = "Lists/Bag/List";

@@ -97,7 +97,7 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes("UI_A", true, null, false);
         Step(4);
         Assert.Equal("UI_A", Visible);
-        // Lists leave such callbacks for the next scene. They must do no harm if that scene doesn't exist.
+        // Add a callback for the next loaded scene. Opening a scene that doesn't exist must then not cause an error.
         VLSceneManager.addOnSceneLoadDone(() => { });
         Open("UI_Nowhere");
         Assert.Equal(("UI_A", false), (Visible, LoadingController.GetActiveLoadingController()));
@@ -194,7 +194,7 @@ public sealed class StackTests : GameTest
         Step(2);
     }
 
-    // Whatever the state in which a session ends, the next player must not notice it.
+    // A new session must not take over the screen, the camera's state or the notification counts of the last player.
     [Fact]
     public void The_next_player_has_the_field_in_view_and_no_marks()
     {

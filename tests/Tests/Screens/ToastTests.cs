@@ -49,7 +49,7 @@ public sealed class ToastTests : GameTest
         Step(61);
         PopupManager.ToastAlert("금일 신규 가입한 길드에서는 이용할 수 없습니다.", 1f);
         Step(120);
-        Assert.Single(Seen);   // two seconds are too short for it
+        Assert.Single(Seen);   // This toast is still visible after two seconds, because its text is longer.
         Step(60);
         Assert.Empty(Seen);
     }
@@ -197,7 +197,8 @@ public sealed class ToastTests : GameTest
         Announce("GuildSiegeAlertPopup");
         Assert.Empty(Seen);
         Step(31);
-        Assert.Equal(["Mute"], opened);   // The notice "Mute" never reports its end. The others must still follow.
+        // The popup "Mute" never reports that it has closed. The next popup must open all the same.
+        Assert.Equal(["Mute"], opened);
         Step(181);
         // The popup "Nowhere" doesn't exist, but the ones after it must still open.
         Assert.Equal(["Mute", "GuildSiegeAlertPopup"], opened);

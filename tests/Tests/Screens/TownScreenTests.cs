@@ -15,7 +15,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         Step(2);
     }
 
-    // The names of those popups and screens of the test that are visible now.
+    // The names of the popups and screens that are visible now. Considers only the four that this test opens.
     static string OnShow
         => string.Join(' ', ((string[])["MatchingResultPopup", "NormalAlertPopup", "UI_Raid", ExitDialog])
         .Where(path => Shown(path).Alive()).Select(path => path.Split('/')[^1]));

@@ -16,7 +16,7 @@ namespace Larkfield.Tests.Scripts
             script["PopupManager"] = script["VLTabManager"] = script["VLLuaUtil"] = typeof(Told);
             foreach (var type in typeof(Told).Assembly.GetTypes().Where(t => t.Namespace == typeof(Told).Namespace))
                 MainDataManager.RegisterLUAType(type);
-            MainDataManager.RegisterLUAType<rk.Quest>();   // In the game, the quest table registers this type.
+            MainDataManager.RegisterLUAType<rk.Quest>();   // In the game, `MainDataProvider` registers this type.
             return script;
         }
 
@@ -83,7 +83,8 @@ namespace Larkfield.Tests.Scripts
 
 namespace Larkfield.Tests.Scripts.Fakes
 {
-    /// <summary>Records what the scripts call, such as opening a screen.</summary>
+    /// <summary>Replaces game classes that the Lua scripts call, such as `PopupManager`, and records these
+    /// calls.</summary>
     public class Told
     {
         internal static readonly List<string> Lines = [];
@@ -96,7 +97,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public static bool isPopupOn() => false;
     }
 
-    /// <summary>Replaces the component that a script calls, and records the calls.</summary>
+    /// <summary>Stands in for the component that scripts know as `This`, and records their calls.</summary>
     public class Slot
     {
         public rk.Quest quest_info = new();

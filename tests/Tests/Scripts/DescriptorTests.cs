@@ -46,7 +46,7 @@ public sealed class DescriptorTests : ScriptTest
     [InlineData("bird.friends[2]", "제비")]
     [InlineData("bird", "a bird")]
     [InlineData("bird:Sing(3)", "int 3")]
-    [InlineData("bird.Sing(3)", "int 3")]   // A method called with "." is bound to the object too.
+    [InlineData("bird.Sing(3)", "int 3")]   // Calling a method with "." instead of ":" also works, unlike in plain Lua.
     [InlineData("bird:Sing('3')", "text 3")]   // '3' is a text, so the overload for texts must be called.
     [InlineData("bird:Fly('산')", "산 9")]
     [InlineData("bird:Fly('산', 4)", "산 4")]
@@ -62,7 +62,7 @@ public sealed class DescriptorTests : ScriptTest
     [Theory]
     [InlineData("bird:Gone()", "XXX Bird Gone 1 gi=0 Void")]
     [InlineData("bird:Sing(nil)", "XXX Bird Sing 2 gi=1 Nil")]
-    // Scripts must not be able to call methods that look like database queries.
+    // `Ask` takes a database query. Scripts must not be able to run any.
     [InlineData("bird:Ask('VACUUM')", "XXX Bird Ask 2 gi=1 String")]
     [InlineData("bird:Fall()", "EE = Bird Fall 0 False a bird")]
     public void A_failed_call_is_logged_and_gives_nothing(string expression, string log)

@@ -139,7 +139,7 @@ public sealed class SceneHelperTests : ScreenTest
         handler.Object.SetActive(true);
         Step(5, 0.25);
         Assert.Equal(["Pause"], actor.heard);
-        // The object has hidden itself after `showDuration`, but must still be able to send "Play".
+        // The object is hidden now. `PlayScene` must work nevertheless.
         Assert.False(handler.Object.ActiveSelf);
         Step(5, 0.25);
         handler.PlayScene();

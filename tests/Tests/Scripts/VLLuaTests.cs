@@ -13,10 +13,11 @@ public sealed class VLLuaTests : ScriptTest
     static void Play(double seconds) => Step((int)Math.Round(seconds * 10), 0.1);
 
     [Theory]
-    [InlineData("", 10)]   // Without a return value, `Update` is called once per second.
+    [InlineData("", 10)]   // If the script's `Update` returns nothing, it is called once per second.
     [InlineData("return 3", 4)]
-    [InlineData("return 2.7", 5)]   // `Update` is called again after 2 seconds, because the time is rounded down.
-    [InlineData("return 0.5", 100)]   // A time below 1 second means that `Update` is called in every frame.
+    [InlineData("return 2.7", 5)]   // 2.7 is rounded down to 2 seconds, so `Update` is called 5 times in 10 seconds.
+    // Less than 1 second means the next frame, so `Update` is called in each of the 100 frames.
+    [InlineData("return 0.5", 100)]
     [InlineData("return 0", 1)]
     [InlineData("return nil", 1)]
     [InlineData("return 'x'", 1)]

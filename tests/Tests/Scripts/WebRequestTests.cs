@@ -10,7 +10,8 @@ public sealed class WebRequestTests : EngineTest
 {
     sealed class Host : Component;
 
-    // Each test's server needs its own port, because clients keep their connections open for further requests.
+    // Each test's server needs its own port. Otherwise, a client could send its request over a connection to the
+    // previous test's server.
     static int port = 41000;
 
     readonly HttpListener server;
@@ -68,7 +69,7 @@ public sealed class WebRequestTests : EngineTest
         }
         catch (Exception e) when (e is HttpListenerException or ObjectDisposedException or InvalidOperationException)
         {
-            // The test has ended and closed the server.
+            // The server was closed at the end of the test, which ends this loop.
         }
     }
 
@@ -78,7 +79,7 @@ public sealed class WebRequestTests : EngineTest
         response.Close(Encoding.UTF8.GetBytes(text), false);
     };
 
-    // Doesn't answer until the end of the test.
+    // Handles a web request without answering it until the end of the test.
     Action<HttpListenerResponse> Never => response => end.Wait();
 
     void Request(string path = "", WebForm? form = null)

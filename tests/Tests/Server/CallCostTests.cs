@@ -39,7 +39,8 @@ public sealed class CallCostTests : WorldTest
             Assert.Throws<CallError>(() => Server.Call<item.auto_sell_item2_res>(seq, counts)).Code);
     }
 
-    // Each of these pushes makes a client load a whole list, so there must not be many.
+    // When a client gets a push about its guild or friends, it loads a whole list. So the server must limit these
+    // pushes.
     [Fact]
     public void Joining_a_guild_or_asking_for_friendship_in_a_loop_keeps_nobodys_client_busy()
     {
@@ -61,7 +62,8 @@ public sealed class CallCostTests : WorldTest
         var before = (Heard("GUILD_UPDATE"), Heard("FRIEND_STATUS"));
         Assert.InRange(before.Item1, 1, 10);
         Assert.InRange(before.Item2, 1, 10);
-        // The server limits how often it sends these pushes, but it must still announce the last change.
+        // The server limits how often it sends these two pushes, but the client must still be told about the last
+        // change.
         Patience.Until(() => Heard("GUILD_UPDATE") > before.Item1 && Heard("FRIEND_STATUS") > before.Item2);
     }
 

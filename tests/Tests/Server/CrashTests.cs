@@ -27,11 +27,12 @@ public sealed class CrashTests
             }
             catch (IOException)
             {
-                client.Dispose();   // The server process was killed, which ends the loop.
+                client.Dispose();   // The test has killed the server, so close the broken connection.
             }
         }
 
-        // Signs in again and checks that all confirmed calls were saved, and that the player has paid for each level.
+        // Signs in again and checks that all levels whose purchase the server had confirmed were saved, and that the
+        // player has paid for each level.
         public BareClient Return(WorldProcess world)
         {
             var client = new BareClient($"{world.Host}:{world.Port}", world.Certificate).Open().SignIn(userSeq, pid);

@@ -97,7 +97,7 @@ public sealed class InfoAndContentTests : IDisposable
     [InlineData("새", "1014")]
     [InlineData("아홉글자가넘는이름", "1014")]
     [InlineData("새 들판", "1013")]
-    [InlineData("\u0410nna", "1013")]   // The first letter is the Cyrillic А.
+    [InlineData("\u0410nna", "1013")]   // The first letter is the Cyrillic А, which looks like the Latin A.
     [InlineData("Ａnna", "1013")]
     [InlineData("gm새벽", "1013")]
     [InlineData("운영자", "1013")]

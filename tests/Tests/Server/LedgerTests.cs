@@ -4,7 +4,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>Tests payments, grants and the events (deeds) that they raise.</summary>
+/// <summary>Tests how players pay and receive money, items and experience, and that each time an event (`Deed`) is
+/// raised.</summary>
 public sealed class LedgerTests : WorldTest
 {
     const int Tea = 10001, Sword = 11101;

@@ -8,13 +8,13 @@ public sealed class MatchTests : WorldTest
 {
     const int Stage = 1009;
 
-    // Two game modes that exist only in this test.
+    // Two made-up game modes. Both have the type "PVP", although the players in `Dungeon` don't fight each other.
     static readonly MatchPlan Dungeon = new("PVP", 1, Stage, SideSize: 3);
     static readonly MatchPlan Duel = new("PVP", 2, Stage, SideSize: 1, Sides: 2) { FirstCamp = 1001 };
 
     readonly long friend, stranger;
 
-    // Refuses matches for the player "늦둥이", like a game mode for which his level is too low.
+    // Refuses matches for the player "늦둥이", as if his level were too low.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
@@ -66,7 +66,8 @@ public sealed class MatchTests : WorldTest
     public void People_meet_all_accept_enter_one_field_and_are_counted_once()
     {
         Assert.True(Apply(UserSeq, Duel));
-        Assert.True(Apply(UserSeq, Duel));   // Applying twice, as with a double click, counts as one application.
+        // Applying for a match twice, as with a double click, has the same effect as applying once.
+        Assert.True(Apply(UserSeq, Duel));
         Pass(8);
         Assert.False(IsCalled(UserSeq));   // Nobody else has applied yet, so there is no match.
         Assert.True(Apply(stranger, Duel));
@@ -78,7 +79,7 @@ public sealed class MatchTests : WorldTest
         Assert.True(Server.Call<pvp.enter_pvp_res>(UserSeq)._0);
         Assert.True(Server.Call<pvp.enter_pvp_res>(stranger)._0);
         var fields = new[] { UserSeq, stranger }.Select(seq => Server.Call<user.enter_field_res>(seq, Stage, 0)._2).ToList();
-        // Entering again, as after a lost connection, must not use up a second entry.
+        // A player who enters again, as after a lost connection, must not be counted a second time.
         Server.Call<user.enter_field_res>(UserSeq, Stage, 0);
         Assert.Single(fields.Distinct());
         Assert.Equal((1001u, 1002u), Of(UserSeq, player => (player.Match()!.CampOf(UserSeq), player.Match()!.CampOf(stranger))));
@@ -91,7 +92,8 @@ public sealed class MatchTests : WorldTest
         Assert.Equal(0, Server.Store.Use(tx => tx.All<Match>().Count()));
     }
 
-    // Signing out of a match against players counts as giving up. In a dungeon, it has no consequences.
+    // Signing out during a duel counts as giving up, unless the player is only signing in again after a crash
+    // (`isReplaced`).
     [Theory]
     [InlineData(true, false, 1)]
     [InlineData(true, true, 0)]
@@ -198,11 +200,11 @@ public sealed class MatchTests : WorldTest
         Befriend();
         Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MANAGER, Assert.Throws<CallError>(() => Apply(friend, Dungeon)).Code);
         Assert.False(Apply(UserSeq, Duel));   // The party has too many members for a duel.
-        // A dungeon accepts a party that is larger than `SideSize`.
+        // Unlike in a duel, a party in a dungeon may be larger than `SideSize`.
         Assert.True(Apply(UserSeq, Dungeon with { SideSize = 1 }, isDirect: true));
         Apply(stranger, Dungeon);
         Pass(1);
-        // The party chose to enter alone, so the stranger who applied too must not have joined it.
+        // With `isDirect`, the party plays without other players, so `stranger` must not have joined its match.
         Assert.Equal(2, Of(friend, player => player.Match()!.Players.Count()));
         Server.Call<party.leave_party_res>(friend);
         Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("PVP", 1)));
@@ -255,7 +257,8 @@ public sealed class MatchTests : WorldTest
 
         Befriend();
         Of(friend, player => player.Name = "늦둥이");
-        // The application fails because of the other party member. The leader then gets false, not an error.
+        // The game mode refuses the other party member, so the party can't apply. The leader then gets false, not an
+        // error.
         Assert.False(Apply(UserSeq, Dungeon));
     }
 }

@@ -71,7 +71,7 @@ public sealed class PaidOnceTests : WorldTest
         Call<RC.guild.get_guild_war_reward_res>(seq, guilds[0]);
         var after = Mails(seq).Count;
         Assert.True(after > before);
-        // The reward is paid only once, even if the player changes guilds.
+        // Changing guilds must not give the player a second reward for the guild war.
         foreach (var next in guilds)
         {
             Call<RC.guild.leave_guild_res>(seq);
@@ -122,7 +122,7 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal((before, before + 1), floors);
     }
 
-    // The bag is overfull, but the stack that the market returns must still fit into its old slot.
+    // The bag has no free slot, but the items that the market returns fit on a stack in it.
     [Fact]
     public void Receiving_all_mail_takes_what_fits_and_leaves_the_rest()
     {

@@ -81,7 +81,7 @@ public sealed class ProxyTests : IDisposable
 
         arrived += (ulong)client.SendData(9, [1, 2, 3]);
         client.ReadUntil(Data);
-        Switches.Received.CutAfter(5);   // Cut the connection in the middle of the next frame.
+        Switches.Received.CutAfter(5);   // Cut the connection while the server is receiving the next packet.
         client.SendData(9, [4, 5, 6]);
         client.ReadToEnd();
         echo.Connection!.Send([7]);
@@ -104,7 +104,8 @@ public sealed class ProxyTests : IDisposable
         Assert.Equal([.. U64(client.Cookie), .. U64(arrived)], client.ReadUntil(ResynAck));
         client.ReadUntil(Data);
         client.Send(Ping, U32(5));
-        // `ResynAck` has already acknowledged all bytes from the client, so the second number is 0.
+        // The second number acknowledges bytes from the client. It is 0, because `ResynAck` has already acknowledged
+        // all of them.
         Assert.Equal([.. U32(5), .. U32(0)], client.ReadUntil(Pong));
         Assert.Equal([1, 2, 3, 7, 4, 5, 6, 8], client.Stream(9));
     }
@@ -112,7 +113,7 @@ public sealed class ProxyTests : IDisposable
     [Fact]
     public void A_client_that_asks_for_much_at_once_gets_all_of_it_as_it_acknowledges()
     {
-        // Together, the answers are twice as long as the data that a client may leave unacknowledged.
+        // Together, the answers contain twice as much data as the server sends without an acknowledgement.
         const int questions = 500, answer = 64 * 1024;
         world.Server.Proxy.Serve(5, new Echo { Times = answer });
         client.Open().SendSyn(9, 5, []);

@@ -43,7 +43,8 @@ public sealed class StoreTests : WorldTest
         call.Player.Grant(Goods.Item(10001), new("TEST"));
         call.Add(new Offer { ItemIdx = 1 });
         call.MoveClock(TimeSpan.FromHours(1));
-        // A query makes the store write all previous changes. If this call fails, they must be undone as well.
+        // The query writes all previous changes to the database. They must still be undone if this handler throws
+        // afterwards.
         _ = call.All<Offer>().Count();
         return fails ? throw new InvalidOperationException("broken on purpose") : "{}";
     }
@@ -60,7 +61,7 @@ public sealed class StoreTests : WorldTest
             tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
 
         Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));
-        // If the failed call had sent a push, it would arrive before this reply.
+        // Any push messages caused by the failed call would arrive before the reply to this call. There must be none.
         Assert.Equal(0, client.Try("user.get_field"));
         Assert.Empty(client.Pushes);
         Assert.Equal((10_000, 10_000, 0, 0, 0), State());
@@ -228,7 +229,7 @@ public sealed class StoreTests : WorldTest
         Local.CreatePlayer();
     }
 
-    // Only the damaged document may be lost.
+    // Each case damages one saved document. All others must survive.
     [Theory]
     [InlineData("\"LastSeq\"")]   // Damages only the document that contains the world's counters.
     [InlineData("\"Pid\":\"tester\"")]
@@ -267,7 +268,7 @@ public sealed class StoreTests : WorldTest
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
         using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1 });
-        // Create a player here too. The other world has one, and its creation used random numbers.
+        // Creating a player uses random numbers. The other world has created one, so create one here too.
         twin.CreatePlayer();
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
         Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));

@@ -116,7 +116,7 @@ public sealed class StrangerTests : WorldTest
             }
     }
 
-    // Returns the key of an item in the bag, and grants the item first if there is none.
+    // Returns the `Seq` of an item of this kind in the player's bag. Adds the item first if there is none.
     static long StockBag(Player player, int itemIdx)
     {
         var bag = player.Get<Bag>();
@@ -181,8 +181,8 @@ public sealed class StrangerTests : WorldTest
         client.SignIn(UserSeq, token: next);
     }
 
-    // A player without a login token must not be taken over with a forged one. The key for the forgery would be the
-    // hash of an empty text, which anybody can compute.
+    // The server stores no secret for players who sign in without a token. So anybody could calculate a token for them,
+    // and the server must reject it.
     [Fact]
     public void No_token_takes_the_account_of_a_player_who_signs_in_without_any()
     {
@@ -222,7 +222,7 @@ public sealed class StrangerTests : WorldTest
             Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN,
                 client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
         client.SignIn(UserSeq, token: LoginToken.Next(device));
-        // The login has replaced the player's token, so the device no longer needs its own key to sign in.
+        // The server now knows the device's new `loginKey`, so the old `deviceKey` is no longer needed to sign in.
         device.deviceKey = null;
         client.SignIn(UserSeq, token: LoginToken.Next(device));
     }
@@ -255,7 +255,8 @@ public sealed class StrangerTests : WorldTest
     {
         using var player = SignedInClient();
         var visitors = Enumerable.Range(0, 60).Select(_ => new BareClient(Server).Open()).ToList();
-        // Open the first visitor's connection a second time. No key is sent, because the server already has it.
+        // Open the first client's connection a second time, without an encryption key, because the server already has
+        // it.
         visitors[0].SendSyn(BareClient.Api, 0, []);
         visitors[0].ReadUntil(BareClient.SynAck);
         foreach (var client in visitors.Prepend(player))
@@ -346,7 +347,7 @@ public sealed class StrangerTests : WorldTest
     [Fact]
     public async Task A_client_that_floods_without_reading_is_held_up_or_cut_off()
     {
-        // In bytes. A client that can send this much isn't held back by the server.
+        // The server must stop reading before the client has sent this many bytes.
         const long Bound = 64 << 20;
         using var flooder = new BareClient(Server).Open();
         byte[] calls = [.. Enumerable.Repeat(flooder.Request(1, "user.get_user_info"), 2000).SelectMany(bytes => bytes)];

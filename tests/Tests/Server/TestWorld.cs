@@ -20,13 +20,15 @@ public sealed class TestWorld : IDisposable
         }
         catch (IOException) when (Directory.Exists(folder))
         {
-            // Another test run has already created the folder with the shared key, so delete this second one.
+            // Another test run has just created the folder with the key pair for all test servers, so delete this
+            // second one.
             Directory.Delete(fresh, recursive: true);
         }
         return folder;
     });
 
-    /// <summary>Copies the shared key to a server's data folder. Call it before the server starts.</summary>
+    /// <summary>Copies the key pair that all test servers share to a server's data folder, because creating a new one
+    /// takes seconds. Call it before the server starts.</summary>
     public static void CopyKey(string dataFolder)
     {
         foreach (var name in (string[])["proxy.key", "proxy.cer"])

@@ -46,8 +46,8 @@ public sealed class TurnsTests
         Call("school", 3600);
         Call("guest", 0);
         Call("school", 20);
-        // "school" has used more than its share of the server's time since "guest" appeared, so its next call must
-        // wait.
+        // Now that "guest" is active too, "school" gets only a share of the server's time. It has used more than that,
+        // so its next call must wait.
         Assert.False(turns.Take("school").IsCompleted);
         clock.Seconds += 60;
     }

@@ -4,8 +4,8 @@ using Larkfield.Tests.Screens;
 namespace Larkfield.Tests.Server;
 
 /// <summary>Base class for tests of the server's rules without the game's client. Uses the real tables, a clock that
-/// only the test moves, a fixed seed and one new player. Handlers, listeners and documents in the test class are
-/// registered like those of a feature.</summary>
+/// only the test moves, a fixed random seed and one new player. A test class can declare its own handlers, listeners
+/// and saved classes, like a feature of the server.</summary>
 public abstract class WorldTest : IDisposable
 {
     protected SteppedTime Time { get; } = new(new(2030, 1, 1, 3, 0, 0, TimeSpan.Zero));
@@ -13,7 +13,8 @@ public abstract class WorldTest : IDisposable
     protected LocalWorldServer Server => Local.Server;
     protected long UserSeq { get; }
 
-    /// <summary>The test classes whose handlers and documents are registered at the next start of the server.</summary>
+    /// <summary>Classes with request handlers and saved data types that are only for tests. The server adds them to its
+    /// own at its next start.</summary>
     protected Type[] Features { get; set; }
 
     protected WorldTest()

@@ -73,7 +73,8 @@ public sealed class BillingKitTests : IDisposable
         Assert.Equal((code, purchases), heard);
     }
 
-    // Registers a listener. The request itself fails, because there is no store in the test.
+    // Registers `listener` by requesting the unfinished purchases. The request itself throws an exception, because
+    // there is no store in the test.
     static void Listen(OnGetRemainTransactionsDeleate listener)
         => Assert.Throws<InvalidOperationException>(() => IAP.getRemainTransactions(listener));
 }

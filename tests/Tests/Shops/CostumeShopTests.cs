@@ -118,7 +118,7 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         client.SendSyn(20, 100201, []);
         client.SendData(20, [4, .. new byte[32], 7, .. new byte[8]]);
         PlayUntil(() => Server.Battles.HeroOf(other) is { IsLoading: false }, "The other one");
-        Hold(Key.A, 0.5);   // Step aside, because both heroes have arrived at the same gate.
+        Hold(Key.A, 0.5);   // Step aside, so that the picture shows both heroes. They have arrived at the same place.
         Hold(Key.S, 0.3);
         Play(1.5);
         Save("CostumesOfOthers");

@@ -111,7 +111,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Assert.DoesNotContain(Owned.getItemList(), owned => owned.ITEM_IDX == Sword);
         AssertBagsAgree();
 
-        // Offer some powder, then withdraw the offer.
+        // Offer a stack of powder for sale on the market, then withdraw the offer.
         Tap(Sale + "Bag/MATERIALTab");
         TapItem(Sale + "Bag/MATERIAL", Powder);
         Tap(Sale + "Stack/Count/Most");

@@ -188,7 +188,8 @@ public sealed class MarketTests : WorldTest
             }
             catch (CallError)
             {
-                // The server refuses some of these random calls. That must not change anything.
+                // The server refuses some of these random calls. A refused call must not change the totals that are
+                // checked below.
             }
         }
         var sales = Of(Seller, player => player.Tx.All<Listing>().Where(l => l.SoldAt > 0).ToList()

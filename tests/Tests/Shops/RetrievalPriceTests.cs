@@ -10,7 +10,7 @@ public sealed class RetrievalPriceTests : GameTest
         Tries = "TRY_CNT: TRY_CNT_IDX,CNT,RESET_TYPE,DP_TEXT; 1,3,DAILY_5,; 2,5,DAILY_5,";
 
     [Theory]
-    // The price covers two entries of challenge 1, at 100 each. Challenge 2 has no unused entries.
+    // The player missed two attempts at challenge 1, which cost 100 each to buy back, and none at challenge 2.
     [InlineData("1 2", 200)]
     // Challenge 9 isn't in the tables. The total must then be 0, because a partial price would be wrong.
     [InlineData("1 9 2", 0)]

@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>Uses the store like a player, with the real server. Screenshots of each step are saved to
+/// <summary>Tests the in-game shop by playing with the real server. Screenshots of each step are saved to
 /// build/pictures.</summary>
 public sealed class StorePlayTests() : BagPlayTest(draws: true)
 {
@@ -158,7 +158,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Play(0.5);
         Assert.Null(Shown("CashBuyPopup"));
 
-        // Return to the field, because the event counters are only updated there.
+        // Return to the field, because the counter for the event popup's red dot is only updated there.
         MainSceneItem.UnloadAllUI();
         PlayUntil(() => MainSceneItem.IsHome() && CountChecker.getCount("FLATRATE_1_CNT") == 1, "The event's dot");
         PopupManager.showPopup("EventPopup");
@@ -384,7 +384,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("SummonInfoPopup/Window/Ok");
         Tap("SummonBuyPopup/Window/Ok");
         PlayUntil(() => Shown("SummonResultPopup/Opening/Far/Star") != null, "The second star");
-        PressBack();   // Skips the star animation. The cards must still appear.
+        PressBack();   // Skips the animation of the falling star. The cards with the summoned items must still appear.
         PlayUntil(() => Shown("SummonResultPopup/Cards/Ten/Cards/SummonCard") != null, "The cards");
         Play(0.3);
         Picture("Star");

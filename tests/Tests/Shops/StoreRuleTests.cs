@@ -29,7 +29,7 @@ public sealed class StoreRuleTests : WorldTest
         Refused<trade.register_trade_item_res>(Server.Store.Use(tx => tx.GetPlayer(early).Get<Bag>().Items[0].Seq), 1, 100);
     }
 
-    // --- Purchases for real money
+    // The private key with which the test store signs its receipts.
 
     // The store's key, read from the same file as in the game.
     static readonly string StoreKey = (string)XDocument.Load(Path.Combine(BuiltContent.Root, "content", "sdk", "Services.xml"))
@@ -74,7 +74,8 @@ public sealed class StoreRuleTests : WorldTest
         Assert.True(order > 1L << 53);
         var again = Verify(Receipt(order, Gems));
         Assert.False(again.result);
-        // the server refuses the receipt as a duplicate, but still lists the purchase, so that the store can close it
+        // The server refuses the same receipt a second time, but still lists the purchase, so that the app store can
+        // close it.
         Assert.Single(new ConsumeData(false, again.res).getConsumeData());
         Assert.Equal(400, Balance("GEM"));
     }
@@ -136,7 +137,7 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Equal(mails + 2, Read(player => player.Mailbox().Mails.Count));
     }
 
-    // --- Purchases for in-game currency
+    // --- Buying products with in-game currency
 
     [Fact]
     public void A_limit_holds_until_the_morning_and_prices_are_the_servers()

@@ -2,7 +2,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>Makes a purchase in the program's own window and kills the program during the payment.</summary>
+/// <summary>Tests that the player gets a paid purchase exactly once, even if the program is killed during the
+/// payment.</summary>
 public sealed class StoreWindowTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-store-").FullName;

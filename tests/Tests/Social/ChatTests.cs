@@ -61,7 +61,8 @@ public sealed class ChatTests : WorldTest
             Assert.Equal((partner, friend), (copy.GetProperty("StringValue").GetString(), copy.GetProperty("IntValue").GetInt64()));
 
         Say("PT", "누구 없어요?");
-        // The player has no party, so nobody hears him. He is told that he can't use this channel.
+        // The player has no party. So nobody hears him, and the server tells him that he can't use the party channel,
+        // "PT".
         Assert.Equal("PT", Heard(UserSeq).Single().GetProperty("StringValue").GetString());
         Say("GD", "길드는요?");
         Assert.Equal("NO_CH", Heard(UserSeq).Single().GetProperty("Type").GetString());

@@ -4,8 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>Tests various HUD features for playing with others, using clicks. Screenshots are saved to
-/// build/pictures.</summary>
+/// <summary>Tests emotes, chat news, friend recommendations and party invitations by clicking through the HUD.
+/// Screenshots are saved to build/pictures.</summary>
 public sealed class CompanyHudTests : CompanyPlayTest
 {
     const string Friends = "FriendsInfo/Window/";

@@ -11,7 +11,7 @@ public sealed class EntryTests : StartTest
     const string Ok = "/Body/Window/Ok", Message = "/Body/Message", Enter = "ServerScript/UI/Login/World/Enter",
         Count = "ServerScript/Queue/Window/Count";
 
-    // Creates a hero for the player in the first world, and goes to the world selection.
+    // Returns to the world selection as a player who already has a hero in the first world.
     void BeKnown()
     {
         GoToWorlds();

@@ -7,7 +7,8 @@ sealed class NoonTime : TimeProvider
 {
     readonly TimeSpan ahead = Noon.AddMinutes(1) - DateTimeOffset.UtcNow;
 
-    /// <summary>Noon of the current day if it is a Wednesday, otherwise of the last Wednesday.</summary>
+    /// <summary>Noon (UTC) on the most recent Wednesday, which may be today. All tests start just after it, because
+    /// events and rewards depend on the time and the weekday.</summary>
     public static DateTimeOffset Noon
     {
         get

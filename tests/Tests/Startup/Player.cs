@@ -11,7 +11,7 @@ sealed class Player : IDisposable
 {
     const int Width = 1280, Height = 720;
 
-    // The game's option for a low frame rate. At the normal rate, software rendering would need three CPU cores.
+    // Limits the game to 15 frames per second. At the normal rate, software rendering would need three CPU cores.
     const string FewFrames = """{ "FrameValue": "15" }""";
 
     sealed record Text(string Path, string Says);
@@ -33,14 +33,16 @@ sealed class Player : IDisposable
 
     public RunningProgram Game { get; }
 
-    /// <summary>Waits for the window, then moves it to the top left and gives it the focus.</summary>
+    /// <summary>Waits for the game's window, then moves it to the top left of the screen and gives it the
+    /// focus.</summary>
     public void SitDown()
     {
         Until("window", () => sight.Texts.Length > 0);
         screen.Do("search --sync --onlyvisible --name ^Larkfield$ windowmove --sync 0 0 windowfocus --sync");
     }
 
-    // Waits for a condition. Checks everything that the game has shown since the last wait, even if only briefly.
+    // Waits until a condition is true. Checks it for each state that the game has reported since the last wait, so it
+    // also notices what was only shown briefly.
     void Until(string what, Func<bool> isSo)
     {
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
@@ -134,8 +136,8 @@ sealed class Player : IDisposable
         screen.Do("keyup " + key);
     }
 
-    /// <summary>Walks in alternating directions until a text appears, because there may be a wall in one
-    /// direction.</summary>
+    /// <summary>Makes the hero walk in changing directions until a text appears, because a wall may block one of
+    /// them.</summary>
     public void RoamUntil(string path, string part)
     {
         const string keys = "wasd";
@@ -148,8 +150,7 @@ sealed class Player : IDisposable
     public void PressUntil(string key, string path, string part)
         => RepeatUntil(path, part, 3 * Patience.Limit, TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
 
-    // Repeats an action until a text appears. `begin` starts each turn, and `end` is called after `eachTurn` or as soon
-    // as the text appears.
+    // Repeats an action until a text appears. Each time, calls `begin`, waits for up to `eachTurn`, and calls `end`.
     void RepeatUntil(string path, string part, TimeSpan limit, TimeSpan eachTurn, Action<int> begin, Action<int> end)
     {
         bool IsThere() => Array.Exists(sight.Texts,

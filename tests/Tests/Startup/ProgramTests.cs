@@ -4,7 +4,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>Starts the real program under conditions that must fail.</summary>
+/// <summary>Tests how the program reacts to a faulty start: with invalid options, damaged files, or a data folder that
+/// is already in use.</summary>
 public sealed class ProgramTests : IDisposable
 {
     readonly string data = Directory.CreateTempSubdirectory("larkfield-data-").FullName;

@@ -63,8 +63,7 @@ public sealed class ReturnTests : StartTest
         GC.Collect();
         GC.WaitForPendingFinalizers();
         GC.Collect();
-        // Check a session in the middle. Caches may keep objects of the first or the last session, but a leak keeps
-        // those of all.
+        // Caches may still hold objects of the first or last session. All objects of the middle one must be gone.
         Assert.Empty(sessions[1].Where(watched => watched.Part.IsAlive).Select(watched => watched.Name));
     }
 

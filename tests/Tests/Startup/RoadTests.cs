@@ -60,7 +60,8 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilShown(Alert);
         Assert.EndsWith("/content/store", opened);
         Announce = info => info.MAX_VERSION = "1.0.1";
-        // The player returns from the store to the game's window. This makes the game check its version again.
+        // Simulates that the player returns from the store to the game's window. The game then checks its version
+        // again.
         World.TellFocus(true);
         See(Question, "update-recommended", "최신 권장 버전이 존재합니다");
         Assert.False(Shown(Alert).Alive());
@@ -88,7 +89,8 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilWorldIsChosen();
     }
 
-    /// <summary>Long enough that the queue advances only when a test moves the clock.</summary>
+    /// <summary>So long that nobody in the queue of a full game server is admitted until a test moves the
+    /// clock.</summary>
     protected override TimeSpan QueueStep => TimeSpan.FromHours(1);
 
     [Fact]

@@ -61,7 +61,7 @@ sealed partial class RunningProgram : IDisposable
         process.WaitForExit();
     }
 
-    /// <summary>Asks the program to end, as the system does at shutdown.</summary>
+    /// <summary>Ends the program as the system does at shutdown, and returns its exit code.</summary>
     public int End() => End(process);
 
     internal static int End(Process process)

@@ -18,11 +18,11 @@ static class SharedWindow
         window.Resume();
     }
 
-    /// <summary>Lets the world run without a window until the next `Resume`.</summary>
+    /// <summary>Detaches the window until the next `Resume`. The game continues to run without drawing.</summary>
     public static void Pause() => window!.Pause();
 
-    /// <summary>Closes the window. Needed before a test opens one on a screen, because offscreen and normal windows
-    /// can't be mixed in a program.</summary>
+    /// <summary>Closes the shared offscreen window. Call this before a test opens a normal window, because a program
+    /// can't use both kinds.</summary>
     public static void Close()
     {
         window?.Resume();

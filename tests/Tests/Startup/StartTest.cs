@@ -28,7 +28,7 @@ public abstract class StartTest : EngineTest
     /// <summary>Changes the server information that the client receives.</summary>
     protected Action<rk.ServerInfo>? Announce;
 
-    /// <summary>The time until the next player in the queue of the full world can enter.</summary>
+    /// <summary>The interval at which a full game server admits players from its queue.</summary>
     protected virtual TimeSpan QueueStep => TimeSpan.FromSeconds(0.4);
 
     /// <summary>Changes the server's options. Called before the constructor of the derived class.</summary>
@@ -95,16 +95,16 @@ public abstract class StartTest : EngineTest
         GC.SuppressFinalize(this);
     }
 
-    // --- Actions of the player
+    // --- Playing the game like a player: looking, waiting, clicking and typing
 
     protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    /// <summary>Runs frames until a condition is true. Game time passes several times faster than real time, which
-    /// shortens films and pauses but leaves servers enough time to reply. On a busy machine, it waits for replies and
-    /// assets before the game would time out.</summary>
+    /// <summary>Runs frames until a condition is true. Game time passes several times faster than real time, to shorten
+    /// films and pauses. The game pauses while it waits for the server or for assets, so that it doesn't time
+    /// out.</summary>
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
-        // Don't wait longer for replies, because a test may delay one on purpose.
+        // The longest total time to wait for replies. A test may delay a reply on purpose.
         var patience = TimeSpan.FromSeconds(3);
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
@@ -175,8 +175,8 @@ public abstract class StartTest : EngineTest
     /// features.</summary>
     protected static void InstallContent() => BuiltContent.Install(VLAssetBundleManager.AssetBundleSavePath);
 
-    /// <summary>Starts the game directly in a state, like `./play --start STATE --open NAME`. Returns the player's
-    /// id.</summary>
+    /// <summary>Starts the game with a player who is already in the starting state `state`, like `./play --start STATE
+    /// --open NAME`. Returns the player's id.</summary>
     protected long StartAs(string state = "fresh", string? open = null)
     {
         long userSeq = 0;
@@ -187,8 +187,8 @@ public abstract class StartTest : EngineTest
         return userSeq;
     }
 
-    /// <summary>Goes from the title or the splash scene to the world selection. Agrees to the terms and to the download
-    /// on the way.</summary>
+    /// <summary>Loads the scene `first`, by default the title, and continues to the world selection. Accepts the terms
+    /// and the download on the way.</summary>
     protected static void GoToWorlds(string first = "Patch")
     {
         Scenes.Load(first);

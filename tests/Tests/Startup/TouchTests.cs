@@ -28,15 +28,15 @@ public sealed class TouchTests : EngineTest
         }
     }
 
-    // A finger that moves away and comes back has dragged, not tapped.
+    // Each case is a sequence of touches and the states that the reader must report for it.
     [Theory]
     [InlineData("down 500|3|up 500|3", "PRESS PRESS_END")]
     [InlineData("down 500|20|move 700|5|up 700|3", "PRESS PRESSING PRESS_END")]
     [InlineData("down 500|2|move 530|move 502|move 501|up 501|3", "DRAG_BEGIN DRAGGING DRAG_END")]
     [InlineData("down 500|2|move 504|2|up 505|3", "DRAG_BEGIN DRAGGING PRESS_END")]
     [InlineData("down 500|second 700|3|second-up 700|3", "PINCH_BEGIN PINCHING PINCH_END")]
-    [InlineData("down 50|2|move 500|5|up 500|3", "")]   // the touch started on the UI
-    // A finger that was already down before a pause is ignored until it is lifted.
+    [InlineData("down 50|2|move 500|5|up 500|3", "")]   // Not a gesture, because the touch starts on the UI.
+    // If the game doesn't read touches for some frames, a finger that was already down is ignored until it is lifted.
     [InlineData("down 500|2|pause|5|up 500|3", "")]
     public void Gestures(string play, string expected)
     {

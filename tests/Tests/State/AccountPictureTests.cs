@@ -4,8 +4,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>Saves screenshots of the player's profile, the mailbox and the connection display to
-/// build/pictures.</summary>
+/// <summary>Saves screenshots in build/pictures: the player's profile, the mailbox, notices, and the messages about a
+/// lost connection.</summary>
 public sealed class AccountPictureTests : PictureTest
 {
     readonly TestSession server = new() { userInfo = new() { USER_SEQ = 1, USER_NAME = "종달새" } };

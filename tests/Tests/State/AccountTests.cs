@@ -180,7 +180,7 @@ public sealed class AccountTests : GameTest
         Assert.Equal((expected, false, false), (told, MainDataManager.IsLoading(), PopupManager.isPopupOn()));
     }
 
-    // --- Channels
+    // --- Choosing a channel, which is one of several copies of a stage
 
     [Fact]
     public void Channels_come_with_the_players_own_first_and_then_the_emptiest()
@@ -206,7 +206,7 @@ public sealed class AccountTests : GameTest
         Assert.Equal(1, Server.Calls.Count(c => c.StartsWith("user.change_channel", StringComparison.Ordinal)));
     }
 
-    // --- Resources
+    // --- The player's gold, gems and other currencies
 
     [Fact]
     public void The_player_is_warned_once_of_a_purse_that_has_just_filled_up()
@@ -220,8 +220,7 @@ public sealed class AccountTests : GameTest
             Step();
         }
         Load(1000, 50);
-        // There must be no warning after the first load, because the amounts may have been at their maximum for a long
-        // time.
+        // The first load must not warn that the gold is at its maximum, because it may have been there for a long time.
         Assert.False(PopupManager.isPopupOn());
         Load(999, 49);
         Load(1000, 51, checkMax: false);
@@ -246,7 +245,7 @@ public sealed class AccountTests : GameTest
         Assert.Equal(0, Account.getUserResource("NONE").ALL_AMT);
     }
 
-    // --- NPCs
+    // --- The affinity with NPCs, which each hero has for himself
 
     [Fact]
     public void Each_hero_is_known_to_people_by_themselves()
@@ -270,7 +269,7 @@ public sealed class AccountTests : GameTest
         Assert.Null(Account.getUserNPC(8));
     }
 
-    // --- Mail
+    // --- The player's mailbox
 
     [Theory]
     [InlineData("\"_0\":true", 0, 0, null, 1)]
@@ -345,7 +344,7 @@ public sealed class AccountTests : GameTest
             }.Select(Of));
     }
 
-    // --- The last fight, and other features
+    // --- Results and rewards that are kept until the player has seen or taken them
 
     [Fact]
     public void The_result_of_a_fight_is_kept_until_it_was_seen()

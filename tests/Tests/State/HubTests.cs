@@ -135,7 +135,7 @@ public sealed class HubTests : GameTest
         Hub.ShowConfirmReconnect();
         Step(15, 1);
         Assert.False(World.Find("NetworkConfirmPopup").Alive());
-        // A loading cover would lie over the summon, so that the player couldn't close it.
+        // No loading cover may appear over the summon popup, because the player couldn't close the popup then.
         Assert.False(PopupManager.IsActiveLoadingPopup());
 
         PopupManager.close(summon);
@@ -245,7 +245,7 @@ public sealed class HubTests : GameTest
     {
         Hub.ShowConfirmReconnect();
         MainDataManager.ReceivedPushMessage(new() { Type = type, Msg = text });
-        Step(15, 1);   // the countdown to a reconnect is shorter than this, but the push must have cancelled it
+        Step(15, 1);   // longer than the countdown to a reconnect, which the server's message must have cancelled
         Assert.Equal(expected, Read(End + "Message"));
         Click(End + "Window/Ok");
         Step(2);

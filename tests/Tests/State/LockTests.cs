@@ -27,7 +27,7 @@ public sealed class LockTests : GameTest
     [MemberData(nameof(Cases))]
     public void A_reply_that_breaks_locks_nothing(string name)
     {
-        // turns off the check for logged exceptions at the test's end, because this test provokes some
+        // Turns off the check at the test's end that fails if an exception was logged, because this test provokes some.
         ChecksShow = false;
         TestTables.UseContent();
         MainDataManager.instance!.IsLoadedUIDefault = true;
@@ -51,7 +51,8 @@ public sealed class LockTests : GameTest
     public void A_reply_takes_away_only_its_own_cover()
     {
         MainDataManager.instance!.IsLoadedUIDefault = true;
-        MainDataManager.StartLoading(true, false);   // Another request covers the screen until it has its reply.
+        // Another request is still waiting for its reply. Until then, the loading indicator must stay.
+        MainDataManager.StartLoading(true, false);
         MainDataManager.questMgr!.ReceiveGuildAchievement(1, null, null);
         MainDataManager.questMgr!.ReceiveAchievement(1, null, null);
         Server.Answer("quest.receive_achievement_reward", error: 1018);

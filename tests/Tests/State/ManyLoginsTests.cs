@@ -50,8 +50,8 @@ public sealed class ManyLoginsTests : StartTest
         }
         TestContext.Current.TestOutputHelper!.WriteLine($"Sockets and bytes after each round: {string.Join(' ', after)}");
         Assert.InRange(after[4].Sockets, 0, after[2].Sockets);
-        // A leak grows with each login, but data that is loaded late grows only once. So use the smaller of two
-        // increases.
+        // A single increase may be large because some data is loaded late. A leak makes every increase large, so check
+        // the smaller one.
         Assert.InRange(Math.Min(after[3].Memory - after[2].Memory, after[4].Memory - after[3].Memory), long.MinValue, 1_000_000);
     }
 
@@ -63,7 +63,7 @@ public sealed class ManyLoginsTests : StartTest
         Step(30);
     }
 
-    // Returns the game's threads, without those of the runtime and the server. The system shortens their names.
+    // Returns the names of the game's threads, without those of the runtime and the server.
     string[] GameThreads() => [.. Threads().Where(thread => !threadsBefore.ContainsKey(thread.Key)).Select(thread => thread.Value)
         .Where(name => !name.StartsWith(".NET", StringComparison.Ordinal)
             && name is not ("Kestrel Timer" or "Battle steps" or "Battle facts"))];

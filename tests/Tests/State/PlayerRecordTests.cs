@@ -2,7 +2,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>Tests the player data that screens show.</summary>
+/// <summary>Tests what screens show about a player's membership, achievement points and last visit.</summary>
 public sealed class PlayerRecordTests : StaticDataTest
 {
     public PlayerRecordTests() => Load(

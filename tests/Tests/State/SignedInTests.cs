@@ -40,7 +40,7 @@ public sealed class SignedInTests : WorldGameTest
         Until(() => World.Find("UI_Post").Alive() && Read(Mailbox + "Count") == "(12개)", "The list");
         Click(Mailbox + "All");
         Until(() => PopupManager.isPopupOn(), "The gifts");
-        // There are seven gifts on two pages: six soups, and the sum of the gold.
+        // Two pages show seven gifts: six items, and the gold of all mails as one gift.
         for (var page = 0; page < 2; page++)
         {
             Assert.Equal(page == 0 ? 4 : 3, Find("PostReceiveAllPopup/Window/Gifts").Children.Count(slot => slot.ActiveSelf));

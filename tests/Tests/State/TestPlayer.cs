@@ -11,8 +11,8 @@ static class TestPlayer
     public static void Hold(this UserInfoDataManager account, rk.UserResource resource)
         => account.UpdateUserResource(VLJson.ToJson(resource));
 
-    /// <summary>Runs `load`, which sends a request to the server. Answers the request `method` with these
-    /// values.</summary>
+    /// <summary>Runs `load`, which calls a method of the server. A simulated server replies to the call of `method`
+    /// with `values`.</summary>
     public static void Load(Action load, string method, params object[] values)
     {
         var (before, server) = (Session.vsession, new TestSession());
@@ -31,8 +31,8 @@ static class TestPlayer
 
     public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => bag.ReplaceItems(items);
 
-    /// <summary>Loads this PvP record into the client's manager. Returns it with the values that the manager has
-    /// added.</summary>
+    /// <summary>Loads this PvP record as if the server had sent it. Returns the client's own copy, so that a test sees
+    /// how the client changes it.</summary>
     public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)
     {
         var fights = MainDataManager.pvpMgr = new();

@@ -60,7 +60,7 @@ public abstract class WorldGameTest : GameTest
         }
     }
 
-    /// <summary>Signs in from the server scene and enters the lobby.</summary>
+    /// <summary>Connects to the test's server, signs the player in and enters the lobby.</summary>
     protected void SignIn()
     {
         TestTables.UseContent();

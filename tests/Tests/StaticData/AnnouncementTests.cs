@@ -2,7 +2,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Tests announcements and images from the tables, with the game's own layouts.</summary>
+/// <summary>Tests that new menus and titles are announced, and that all icons named in the game's tables
+/// exist.</summary>
 public sealed class AnnouncementTests : PictureTest
 {
     public AnnouncementTests()
@@ -53,7 +54,8 @@ public sealed class AnnouncementTests : PictureTest
         var named = DataProvider.FastQueryStrings(Columns).SelectMany(query => DataProvider.FastQueryStrings(query!))
             .OfType<string>().ToHashSet();
         Assert.Contains("Honey", named);
-        // Dialogues name the player's hero with a placeholder: "Bust<HERO_IMG_SPRITE>".
+        // In dialogues, the name of a sprite can contain this placeholder for the player's hero, as in
+        // "Bust<HERO_IMG_SPRITE>".
         const string Hero = "<HERO_IMG_SPRITE>";
         var heroes = DataProvider.FastQueryStrings("SELECT HERO_IMG_SPRITE FROM HERO").Select(face => face!.Split(',')[0]);
         var sprites = named.SelectMany(name => name.Contains(Hero) ? heroes.Select(face => name.Replace(Hero, face)) : [name]);

@@ -2,7 +2,8 @@ using System.Text;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Compares binary records with hand-written bytes.</summary>
+/// <summary>Tests that records of the battle protocol are read from the expected bytes, and written as the same
+/// bytes.</summary>
 public sealed class BattleRecordTests
 {
     static byte[] I(int n) => BitConverter.GetBytes(n);

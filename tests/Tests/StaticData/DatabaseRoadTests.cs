@@ -2,7 +2,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Tests the database during the start of the game.</summary>
+/// <summary>Tests that the player can still enter the game after a damaged database was downloaded.</summary>
 public sealed class DatabaseRoadTests() : StartTest(draws: true)
 {
     static string[] Databases

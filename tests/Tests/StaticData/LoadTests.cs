@@ -162,7 +162,7 @@ public sealed class LoadTests : StaticDataTest
             fault => Assert.Contains(Errors, text => text.Contains(fault)));
         Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
         Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
-        // These values are calculated at the very end, so the errors above haven't stopped the load.
+        // The load calculates these values last, so they show that it has continued after the errors above.
         Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
         Assert.NotNull(MainDataProvider.getStageProvider()!.getLobby());
         Assert.NotNull(MainDataProvider.getCommunityProvider()!.getInfoByKey("SMITH"));

@@ -49,7 +49,8 @@ public sealed class RecordPropertyTests : PlayTest
         try
         {
             if (property.GetValue(record) is string text && text.Contains("{0") && record is not rk.HeroSkill)
-                // Skill texts are filled in later, depending on the skill's level.
+                // The texts of skills may contain placeholders, because they are only filled in when the skill's level
+                // is known.
                 faults.Add($"{record.GetType().Name}.{property.Name} is unfilled: {text}");
         }
         catch (TargetInvocationException e)

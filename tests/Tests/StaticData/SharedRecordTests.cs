@@ -84,7 +84,8 @@ public sealed class SharedRecordTests : StaticDataTest
         };
     }
 
-    // The VIP bonus applies only to quest rewards of the gold and experience dungeons, and only if they have a formula.
+    // The VIP bonus applies only to quest rewards in the gold and experience dungeons, and only if a formula determines
+    // their amount.
     [Theory]
     [InlineData("QUEST", 1, "1000", 1000, 1150)]
     [InlineData("QUEST", 2, "1000", 1000, 1000)]

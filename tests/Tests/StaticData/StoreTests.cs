@@ -39,7 +39,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.Same(ItemProvider.EMPTY, ItemProvider.EMPTY);
     }
 
-    // A cached query must not be affected by earlier calls with the same text.
+    // Queries with the same SQL text share a prepared statement. Nothing of an earlier query may affect a later one.
     [Fact]
     public void A_query_knows_nothing_of_the_one_before()
     {
@@ -50,7 +50,8 @@ public sealed class StoreTests : StaticDataTest
         Assert.Equal(1, connection.VLFastQueryOne<rk.Item>(OfGrade, [2])!.ITEM_IDX);
         // Run the same query again, but read numbers instead of records from it.
         Assert.Equal([1, 2], connection.VLFastQueryInts(OfGrade, [2]));
-        // A `TimeSpan` matches no grade. The query must not reuse the previous parameter instead.
+        // No row has a `TimeSpan` as its grade. A result would mean that the query still uses the 2 from the call
+        // before.
         Assert.Empty(connection.VLFastQueryInts(OfGrade, [TimeSpan.Zero]));
         Assert.Equal([(1, 3), (2, 3)], from outer in connection.VLFastQueryInts(OfGrade, [2])
             from inner in connection.VLFastQueryInts(OfGrade, [5]) select (outer, inner));
@@ -58,7 +59,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));
     }
 
-    // An open connection still reads the old database file, so the version shows whether the connection was closed.
+    // The database file is replaced while a connection is open. That connection reads the old file until it is closed.
     [Fact]
     public void The_eleventh_idle_check_closes_the_connection()
     {

@@ -54,7 +54,7 @@ public sealed partial class TableLookupTests
             ("[메인 퀘스트]첫 번째 불빛 퀘스트를 마치면 열립니다.", () => conditions.getInfo("MAIN_FORGE", 0)!.LOCKED_STRING_DP),
 
             ("2001 2002", () => spawns.getBaseMobIdxesByStageIdx(1002)!.Take(2)),
-            // The stage also has a gate, which must not be in the list.
+            // The stage also contains a gate, which the list of its monsters must leave out.
             ("성 앞의 까마귀", () => spawns.getStageMonsterNoDuplicateByStageIdx(1007, false)
                 .Select(spawn => spawn.MONSTER!.MOB_NAME)),
             ("True", () => spawns.getDropRouteListByItem(10104).SelectMany(route => route.MONSTER_LIST!)

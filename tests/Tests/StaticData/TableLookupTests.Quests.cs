@@ -88,7 +88,7 @@ public sealed partial class TableLookupTests
         Assert.Contains("NO DIALOGUE KEY [SILENCE]", Errors);
 
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 5);
-        // The first quest isn't 8, because that also requires another quest.
+        // Quest 8 can't be the hero's first one, because it requires another quest.
         Assert.Equal(9, quests.checkFirstHeroQuest(9));
     }
 
@@ -134,7 +134,7 @@ public sealed partial class TableLookupTests
             ("", () => npcs.getAllNowCondition([])),
             ("null", () => npcs.getNowCondition(9, true)));
         Play(quest: 7, order: 3, status: "GIVEUP", level: 2);
-        // The quest needs level 9, which the hero hasn't reached. The last argument decides whether that matters.
+        // The row's quest needs level 9, but the hero has only level 2. `false` ignores the level.
         Check(("1", () => npcs.getNowCondition(5, true)), ("4", () => npcs.getNowCondition(5, false)));
     }
 
@@ -165,12 +165,12 @@ public sealed partial class TableLookupTests
             ("null", () => conditions.getInfo("", 0)),
             ("Lv.10", () => conditions.GetLockedString(conditions.getInfo("RUNE", 0)!)),
             (" 완료 후 등불 숲으로", () => conditions.GetLockedString(conditions.getInfo("MAP", 2)!)),
-            // Stage 4 is locked, but the tables contain no message that says so. `CheckStage` then lets the player in.
+            // `CheckStage` refuses a stage only if the table has a text that says why. Stage 4 has none.
             ("False True True", () => new[] { 2, 3, 4 }.Select(stage => conditions.CheckStage(stage, false))));
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 10);
         Assert.True(Map() && conditions.getDisplayConditionResult("RUNE", 0));
         Play(quest: 7, order: 3, status: "OPEN", level: 10);
-        // Stage 7 needs only step 2 of the quest, which the player has already finished.
+        // Stage 7 only requires step 2 of the quest, and the player is already at step 3.
         Assert.True(conditions.getDisplayConditionResult("MAP", 7));
     }
 

@@ -114,7 +114,7 @@ public sealed partial class TableLookupTests
             }),
             ("레드팀 ", () => new[] { 1, 3 }.Select(PvpProvider.GetCampName)),
 
-            // The fourth row begins another ranking, so its lowest rank is 1 again.
+            // Row 4 belongs to another ranking than row 3, so its ranks begin at 1 again.
             ("1 2 4 1 0 10 0", () => Enumerable.Range(1, 7).Select(ranks.GetRankMinValue)),
             ("1 2 3", () => ranks.getArenaRankList()),
             ("8 7 null", () => new[]
@@ -160,7 +160,8 @@ public sealed partial class TableLookupTests
             ("6 8", () => talents.getTalentList([8, 6])),
             ("", () => talents.getTalentList(null)),
             ("True False", () => new[] { 6, 9 }.Select(talents.IsExists)),
-            // Joined as a text, hero 1 at level 23 and hero 12 at level 3 both give "123". They must not be confused.
+            // Finds hero 1's tier 5, which needs level 23, and hero 12's tier 1, which needs level 3. They must not be
+            // confused, although hero and level have the digits 123 in both cases.
             ("23 3", () => new[] { tiers.getInfoByHeroIdx_Level(1, 5), tiers.getInfoByHeroIdx_Level(12, 1) }),
             ("null", () => tiers.getInfoByHeroIdx_Level(1, 0)),
             ("3", () => tiers.getInfo("123")),

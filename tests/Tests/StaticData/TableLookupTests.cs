@@ -4,11 +4,12 @@ using static Larkfield.MainDataProvider;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Tests the lookups of all data providers with one database. In the expected values, each record is
-/// represented by its key.</summary>
+/// <summary>Tests the lookups of all data providers with one database. In the expected values, a single field stands
+/// for each record: see `Keys`.</summary>
 public sealed partial class TableLookupTests : StaticDataTest
 {
-    // The expected values represent a record by its first field or, for these types, by another one.
+    // The name of the field that stands for the whole record in the expected values, by record type. Types that are
+    // missing here use their first field.
     static readonly Dictionary<Type, string> Keys = new()
     {
         [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE",
@@ -58,7 +59,8 @@ public sealed partial class TableLookupTests : StaticDataTest
     [Fact]
     public void Items()
     {
-        ItemProvider.DEFAULT_RIDE = 0;   // Reset it, because it keeps its value if a table has no default ride.
+        // Earlier tests may have set the default mount, and loading tables without mounts doesn't change it.
+        ItemProvider.DEFAULT_RIDE = 0;
         Load(Tables);
         var items = getItemProvider()!;
         var gacha = getGachaProvider()!;
@@ -116,7 +118,7 @@ public sealed partial class TableLookupTests : StaticDataTest
             ("null", () => getProductProvider()!.getListByMarket(3)),
             ("3 4", () => getProductProvider()!.getTryCntIdxProducts()),
             ("4", () => getProductProvider()!.getFreeTryCntIdxList()),
-            // Several products share this counter, but only the first one counts.
+            // Product 2 is free too, but isn't returned, because product 1 has the same purchase limit and comes first.
             ("3", () => getProductProvider()!.getFreeProductByMarketIdx(2)),
             ("null", () => getProductProvider()!.getRetrieveProductInfo(0)),
             ("0", () => getProductProvider()!.getRetrieveProductInfo(77)),

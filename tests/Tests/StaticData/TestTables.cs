@@ -2,8 +2,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Tables for tests of the running game, in the same format as in `StaticDataTest`. They stay loaded until
-/// `Forget` is called.</summary>
+/// <summary>Loads small tables for tests of the running game, for example with `Use("ITEM: ITEM_IDX,GRADE; 1,3; 2,4")`.
+/// They stay loaded until `Forget` is called.</summary>
 static class TestTables
 {
     static readonly Lazy<string> Folder = new(() =>
@@ -23,7 +23,8 @@ static class TestTables
         Load(() => StaticDataTest.LoadInto(Folder.Value, hasOwn ? tables : [.. tables, .. Basics]));
     }
 
-    /// <summary>The path of the game's own database from the latest build.</summary>
+    /// <summary>The path of the database with the game's real static data, from the latest build of the
+    /// content.</summary>
     public static string Built
         => Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!;
 

@@ -11,7 +11,7 @@ namespace Larkfield.Tests.StaticData;
 /// replies.</summary>
 public sealed class TransferTests : EngineTest
 {
-    // Larger than several of the buffers through which it is downloaded, even when compressed.
+    // The downloaded file. Even compressed, it is larger than several download buffers.
     static readonly byte[] Content = new Random(1).GetItems<byte>([1, 2, 3, 4, 5, 6, 7, 8], 900_000), Packed = Pack(Content);
 
     readonly TcpListener listener = new(IPAddress.Loopback, 0);

@@ -41,7 +41,7 @@ public class CaretTests
     [InlineData(11, -3, 0, 4)]
     [InlineData(20, -3, 0, 4)]   // A point on the edge counts as inside the glyph.
     [InlineData(15, -15, 0, 6)]
-    // A point beside the last line, where there is no letter, gives 0.
+    // The point (25, -15) hits no letter, so the expected index is 0.
     [InlineData(25, -15, 0, 0)]
     [InlineData(15, -15, 10, 6)]
     public void Finds_the_glyph_under_a_point(float x, float y, int shift, int index)
@@ -49,7 +49,8 @@ public class CaretTests
         new FixedFont().Use(20 + 2 * shift);
         WeftText.alignment = WeftText.Alignment.Center;
         WeftText.regionWidth = 20;
-        WeftText.PrintExactCharacterPositions("[b]ab c", verts, indices);   // The line breaks before the space.
+        // This is shown on two lines: "ab" and " c".
+        WeftText.PrintExactCharacterPositions("[b]ab c", verts, indices);
         Assert.Equal(2 * indices.Count, verts.Count);
         Assert.Equal(index, WeftText.GetExactCharacterIndex(verts, indices, new(x + shift, y)));
     }

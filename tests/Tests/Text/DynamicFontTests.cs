@@ -32,7 +32,7 @@ public class DynamicFontTests
         WeftText.ApplySettings(true);
     }
 
-    // Returns the pixels of each quad as they are in the texture.
+    // Returns the part of the texture that each quad of the printed text shows, as hexadecimal pixels.
     static List<string> Pictures(Printed printed, Texture texture)
     {
         var pictures = new List<string>();

@@ -27,7 +27,7 @@ public class PrintTests
 
     [Theory]
     [InlineData(10, 5)]
-    [InlineData(9, 6)]   // The exact middle would be 5.5, which isn't a whole pixel.
+    [InlineData(9, 6)]   // In the exact centre, the letter would begin at 5.5, which isn't a whole pixel.
     public void Centres_on_whole_pixels(int glyphWidth, float left)
     {
         new FixedFont { Widths = { ['a'] = glyphWidth } }.Use(20);
@@ -81,7 +81,8 @@ public class PrintTests
         new FixedFont().Use();
         var verts = new Printed("[sub]a[/sub][sup]b[/sup]c").Verts;
         Assert.Equal([new(0, -4, 0), new(0, -11.5f, 0), new(7.5f, -11.5f, 0), new(7.5f, -4, 0)], verts.Take(4));
-        Assert.Equal(new Vector3(8, 0.5f, 0), verts[4]);   // The next glyph begins at a whole pixel.
+        // The next glyph begins at the whole pixel 8, although this one ends at 7.5.
+        Assert.Equal(new Vector3(8, 0.5f, 0), verts[4]);
         Assert.Equal(new Vector3(16, 0, 0), verts[8]);
     }
 
@@ -146,7 +147,7 @@ public class PrintTests
         Assert.Equal([1, 7, 20, 35, 44], Enumerable.Range(0, 5).Select(i => printed.Verts[4 * i].X));
         Assert.Equal([new(1, -11, 0), new(1, -2, 0), new(9, -2, 0), new(9, -11, 0)], printed.Verts.Take(4));
         Assert.Equal([new(0.1f, 0.72f), new(0.1f, 0.9f), new(0.18f, 0.9f), new(0.18f, 0.72f)], printed.Uvs.Take(4));
-        // The colour tells the shader that the glyph is in the texture's red channel.
+        // Red isn't the text's colour. It tells the shader which channel of the texture contains the glyph.
         Assert.Equal(new Vector4(1, 0, 0, 0.245f), printed.Cols[0]);
         Assert.Equal([new(20, -13, 0), new(20, -1, 0), new(32, -1, 0), new(32, -13, 0)], printed.Verts.Skip(8).Take(4));
         Assert.Equal(new Vector4(1, 1, 1, 0.5f), printed.Cols[8]);

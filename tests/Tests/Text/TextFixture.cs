@@ -12,7 +12,8 @@ sealed class FixedFont : IDynamicFont
 
     public Dictionary<char, int> Widths { get; } = new() { ['\u200B'] = 0 };
     public string Missing { get; init; } = "";
-    // The first texture coordinate of all characters. Tests recognise a font's texture by it.
+    // The left texture coordinate of every character. Tests change it to simulate that the font has rebuilt its
+    // texture.
     public float Texture { get; set; }
     public int Reads { get; private set; }
     public int InstanceId { get; } = ++lastId;
@@ -62,7 +63,7 @@ sealed class Printed
 
     public Printed(string? text, float x = 0, float y = 0) => WeftText.Print(x, y, text, Verts, Uvs, Cols);
 
-    /// <summary>The position of each quad, as "left,top".</summary>
+    /// <summary>The upper left corner of each quad of the printed text, as "x,y".</summary>
     public string Places
         => string.Join(' ',
             Enumerable.Range(0, Verts.size / 4).Select(i => $"{Verts[4 * i].X:0.##},{Verts[4 * i].Y:0.##}"));

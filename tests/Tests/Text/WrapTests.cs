@@ -11,13 +11,14 @@ public class WrapTests
     [InlineData("ab cd", 40, 0, "ab\ncd", true)]
     [InlineData("ab cd ef", 50, 0, "ab cd\nef", true)]
     [InlineData("", 50, 0, " ", true)]
-    // Words in Latin letters are never split, so this one is wider than the line.
+    // Words in Latin letters are never split, so "abcdefg" stays wider than the line.
     [InlineData("abcdefg hi", 50, 0, "abcdefg hi", false)]
     [InlineData("가나다라마바사", 50, 0, "가나다라마바사", true)]
     [InlineData("가나다라 마바사", 50, 0, "가나다라\n마바사", true)]
-    // In the next case, the first five syllables fill the line, so it breaks at the space.
+    // The first word exactly fills the line, so the space after it becomes the line break.
     [InlineData("가나다라마 바사", 50, 0, "가나다라마\n바사", true)]
-    // A line can end inside a Korean word, so no line break is inserted.
+    // The first line is full in the middle of the Korean word. There is no space that could become a line break, so the
+    // text stays the same.
     [InlineData("Lv3 가나다라", 50, 0, "Lv3 가나다라", true)]
     [InlineData("[b]가나다[/b] 라마", 50, 0, "[b]가나다[/b] 라마", true)]
     [InlineData("a\nb\nc", 50, 2, "a\nb", true)]
@@ -61,7 +62,7 @@ public class WrapTests
         Assert.True(WeftText.WrapText(text, out var withFeeds, false, false, false));
         Assert.Equal(expected, withFeeds);
 
-        // Labels wrap a text without inserting line feeds. It must look the same as with them.
+        // Labels wrap a text without adding line breaks to it. It must look the same as the text with line breaks.
         WeftText.WrapTextRawDynamic(text, out var kept, true, false, true);
         Assert.Equal(new Printed(expected).Places, new Printed(kept).Places);
         Assert.Equal(WeftText.CalculatePrintedSize(expected), WeftText.CalculatePrintedSize(kept));
@@ -174,7 +175,7 @@ public class WrapTests
     [Theory]
     [InlineData("가나다", 0)]
     [InlineData("가나다라마바사아자차", 5)]
-    [InlineData("가나다라마바😀사아자차", 5)]   // The font doesn't have this character, but it still counts in the index.
+    [InlineData("가나다라마바😀사아자차", 5)]   // The font doesn't have the emoji, so it takes up no space in the line.
     public void Finds_the_end_of_a_text_that_fits_on_one_line(string text, int expected)
     {
         new FixedFont { Missing = "😀" }.Use(50);

@@ -2,8 +2,8 @@ namespace Larkfield.Tests.Tracking;
 
 public sealed class RouteTests
 {
-    // Stage 1 leads to stage 3 through stage 2 (NPCs 12 and 23), or directly with a high warp cost (NPC 13). NPC 21
-    // leads back to another part of stage 1, the only part from which NPC 14 can be reached.
+    // An NPC's number tells where its portal leads: NPC 12 leads from stage 1 to stage 2. The shortest way to NPC 14
+    // leads through stage 2 and back to stage 1.
     static readonly MapPathConfig Map = new()
     {
         Portals =
@@ -30,7 +30,7 @@ public sealed class RouteTests
     [InlineData(1, 2, 0, "12>2:10000")]
     [InlineData(1, 3, 0, "12>2:10000 23>3:30000")]
     [InlineData(1, 3, 23, "13>3:91000")]
-    // This route passes the start stage again. The result must contain only the portals after that.
+    // The way to stage 4 leads through stage 2 and back to stage 1. The result must contain only the last portal.
     [InlineData(1, 4, 0, "14>4:16000")]
     [InlineData(1, 2, 12, null)]
     [InlineData(3, 1, 0, null)]

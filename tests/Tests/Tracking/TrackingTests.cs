@@ -5,7 +5,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Tracking;
 
-/// <summary>Tests automatic walking against the real server.</summary>
+/// <summary>Tests automatic walking in the whole game, with a client and a local server.</summary>
 public sealed class TrackingTests : PlayTest
 {
     const int Town = 1001, Meadow = 1002, Baker = 3002, Miller = 3004, Capling = 2001, LanternFlower = 2020, LampOil = 10102;
@@ -59,7 +59,7 @@ public sealed class TrackingTests : PlayTest
     public void A_goal_without_a_way_ends_in_the_toast_and_one_callback()
     {
         Enter();
-        Assert.False(GoTo(1, Baker));   // The lobby can't be reached through any portal.
+        Assert.False(GoTo(1, Baker));   // Stage 1 is the lobby, to which no portal leads.
         Assert.Equal("현재 지역에서는 이용할 수 없습니다.", PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
         Assert.True(GoTo(Meadow, Baker));   // The hero starts to walk to the stage, although the NPC isn't there.
         Play(1);
@@ -89,7 +89,7 @@ public sealed class TrackingTests : PlayTest
     public void A_hunt_that_replaces_a_walk_keeps_its_prey_and_goes_from_one_monster_to_the_next()
     {
         Enter();
-        // The hunt below replaces this walk. When the walk ends, the hunt must go on.
+        // The hunt below replaces this walk, whose end must not stop it.
         TraceUtil.BeginTraceNpc(Meadow, Miller, true, false, false, null);
         HashSet<int> prey = [Capling];
         Assert.True(TraceUtil.BeginTraceMob(Meadow, prey, true, true, false));

@@ -36,8 +36,8 @@ public class DecorationTests : FieldObjectTest
         return holder;
     }
 
-    // Returns the names of the unit's decorations, such as its health bar. Removes the unit's own minimap marker first,
-    // because it would replace the one that is tested.
+    // Returns the names of the unit's decorations, such as its health bar. Ignores the special minimap marker that the
+    // unit may have.
     static string Of(ZUnitObject unit)
     {
         unit.jobConfigSet.MINI_MAP_MARKER_ALLY = 0;
@@ -53,7 +53,8 @@ public class DecorationTests : FieldObjectTest
     [InlineData(2, MyCamp, "HPBAR_ME USER_NAME_ALLY")]
     [InlineData(0, MyCamp, "HPBAR_ME MiniMapNpcArrow USER_NAME_NPC")]
     [InlineData(0, MonsterCamp, "HPBAR_ENEMY MiniMapMobArrow USER_NAME_ENEMY")]
-    // The third camp, with the number 3 or 1003, has its own name plates and health bars.
+    // The last digit of a camp's number selects its name plates and health bars. Only camps that end in 3 have their
+    // own.
     [InlineData(2, 1003, "ENEMY_FOCUS ENEMY_HPBAR ENEMY_NAME MiniMapMobArrow")]
     [InlineData(0, 3, "ENEMY_HPBAR ENEMY_NAME MiniMapMobArrow")]
     [InlineData(2, 10, "HPBAR_ENEMY MiniMapMobArrow USER_NAME_ENEMY")]

@@ -131,8 +131,8 @@ public abstract class FieldObjectTest : EngineTest
     protected static ushort Asset(string name) => (ushort)Enumerable.Range(1, Tables.MapPrefab2.Length)
         .First(id => Tables.MapPrefab2[id - 1].GetHexCode() == ContentBuilder.BattleTables.KeyOf(name));
 
-    /// <summary>Returns the number that stands for this text in network messages, for example for a pivot's
-    /// name.</summary>
+    /// <summary>Returns the number by which network messages refer to this text, such as the name of a
+    /// template.</summary>
     protected static ushort Text(string text)
         => (ushort)Enumerable.Range(1, 999).First(id => BattleProvider.GetPivotString((uint)id) == text);
 

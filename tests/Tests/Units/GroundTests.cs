@@ -9,7 +9,7 @@ public class GroundTests : EngineTest
     [Theory]
     [InlineData(2, 3, 2, 0)]   // The point is above flat ground.
     [InlineData(39, 4.5f, 21.5f, 2)]   // The point is above a ramp. The nearest point of the mesh is further uphill.
-    [InlineData(39, 1.4f, 21.5f, 2)]   // A point within the ramp, below its surface.
+    [InlineData(39, 1.4f, 21.5f, 2)]   // The point is inside the ramp, whose surface is 2 m high here.
     [InlineData(46, 3.5f, 21.5f, 4)]   // A point on the bridge, which is 4 m high.
     [InlineData(46, 0.8f, 21.5f, 0)]   // A point under the bridge. It belongs to the ground there, not to the bridge.
     public void A_point_goes_straight_down_or_up_to_its_floor(float x, float y, float z, float floor)
@@ -60,7 +60,7 @@ public class GroundTests : EngineTest
 
     [Theory]
     [InlineData(8, true)]
-    // In the second corridor, every point is less than half a metre from a wall, so the point isn't moved.
+    // This corridor is too narrow to move the point away from the wall.
     [InlineData(1.5f, false)]
     public void In_a_corridor_the_clearance_shrinks_until_it_fits(float width, bool isPushed)
     {

@@ -36,7 +36,7 @@ public class PadTests : ScreenTest
         base.Dispose();
     }
 
-    // Reads the pad in each frame, in place of the battle scene.
+    // Reads the movement pad in each frame, as the battle scene does in the game.
     sealed class PadReader : Component
     {
         protected override void OnUpdate() => _ = Push;
@@ -56,7 +56,7 @@ public class PadTests : ScreenTest
     [Theory]
     [InlineData(30, 50, 0, 30)]
     [InlineData(90, 100, 30, 90)]   // When the finger leaves the pad, the pad's base follows it.
-    [InlineData(200, 100, 50, 110)]   // The base of the pad follows the finger only up to a limit.
+    [InlineData(200, 100, 50, 110)]   // The pad's base follows the finger by at most 50 units.
     public void The_knob_follows_a_drag_and_snaps_back(float drag, float push, float baseX, float knobX)
     {
         var to = center + new Vector2(drag, 0);
@@ -98,7 +98,7 @@ public class PadTests : ScreenTest
     {
         Press(center + new Vector2(30, 0));
         Hold(Key.W);
-        Near(new(50, 0), Push);   // While the pad is touched, the key must have no effect.
+        Near(new(50, 0), Push);   // While the player touches the on-screen pad, the W key must have no effect.
 
         Find("Pad").SetActive(false);
         Assert.Null(Push);

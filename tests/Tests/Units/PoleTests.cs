@@ -10,7 +10,7 @@ public class PoleTests : FieldObjectTest
 
     readonly PoleControllerTest pole;
 
-    /// <summary>Creates a pole that camp 2 has captured.</summary>
+    /// <summary>Creates a capture pole that belongs to camp 2.</summary>
     public PoleTests()
     {
         Apply(new VMsgPoleCreated

@@ -62,7 +62,7 @@ public class SkillTests : FieldObjectTest
         Cool(4000);
         Close();
         Step(10, 1);
-        Close();   // The second message that closes the slot must not overwrite the saved cooldown.
+        Close();   // Closing a slot that is already closed must not change its saved cooldown.
         Assert.False(skill.sk.Opened);
 
         Open();

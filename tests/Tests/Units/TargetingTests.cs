@@ -17,7 +17,7 @@ public class TargetingTests : FieldObjectTest
         hero = AddHero(28, 5);   // A long wall stands just to the east of the hero.
     }
 
-    // Stores the unit that a target frame of the HUD shows.
+    // Added to a HUD frame to record which unit the frame shows.
     sealed class Shown : XUIHeroElement
     {
         public ZUnitObject? Unit;

@@ -83,7 +83,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         CheckFlight(Ferryman, 200803, typeof(ZBoomerangObject));
         CheckFlight(Ferryman, 200804, typeof(ZPierceBulletObject));
 
-        // No skill in the tables uses this kind of flight, so change one temporarily.
+        // No skill in the tables uses `TimedPierce`, so change one for this check.
         var lance = ServerHero.Field.Content.Skills[200804].Acts[0];
         lance.FLIGHT = Flight.TimedPierce;
         try
@@ -120,7 +120,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
             ZBulletObject => flown[^1].Chest,
             ZBoomerangObject => thrownFrom,
             ZMortarObject => aimedAt,
-            // The projectile flies to the end of the skill's hit area, which is 14 m long.
+            // Any other projectile flies 14 m, the length of the skill's hit area.
             _ => thrownFrom + Vector3.Normalize(aimedAt - thrownFrom) * 14,
         };
         Assert.InRange(Flat.Distance(flown[^1].At, goal), 0, 1);
@@ -189,7 +189,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     public void The_hero_runs_over_the_bridge_and_up_the_hill_with_the_feet_on_the_ground()
     {
         Begin();
-        // Stop the monsters from attacking, because their projectiles would be mistaken for the ground.
+        // Stop the monsters from attacking, because the search for the ground would also find their projectiles.
         Scene.Send(new CMsgPeace { IsPeace = true });
         ServerHero.Place(KBattleScript.StickToGround(new(0, 0, -4)), ServerHero.Heading);
         Play(0.5);

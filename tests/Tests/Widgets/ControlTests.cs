@@ -250,7 +250,7 @@ public class ControlTests : ScreenTest
         Assert.Equal(new Vector3(90, 40, 0), Bounds.OfWidgets(Find("Text"), Shown.Transform).Max);
     }
 
-    // The number of lines isn't limited here, so the text must keep its size.
+    // A label without a limit on its lines wraps its text, and never shrinks it.
     [Theory]
     [InlineData("가나다라 마바사아", "가나다라\n마바사아", 2)]
     [InlineData("가나다라마바사아자차카타", "가나다라마바사아자차카타", 3)]

@@ -116,7 +116,7 @@ public class PictureTests : ScreenTest
         AssertNear(new Vector3(0xE2, 0xB0, 0x4A) * 0.94f, Pixel(Place("Window/Ok") + new Vector2(-70, 0)));
         AssertNear(new(176), Pixel(Place("Window/Gray")));
         AssertNear(new(0xD6, 0xA1, 0x3F), Pixel(Place("Window/Clock") + new Vector2(15, 15)));
-        // The clock isn't filled here, so the window behind it is visible.
+        // This part of the clock is empty, so the window behind it must be visible.
         AssertNear(window, Pixel(Place("Window/Clock") + new Vector2(-15, 15)));
         var view = Place("Window") + new Vector2(-220 - 170, -30);
         // The list would reach up to here, but the panel cuts it off, so the window's background must be visible.

@@ -34,7 +34,7 @@ public class ScrollTests : ScreenTest
         var stopped = 0;
         ShowList(10, stopped: () => stopped++);
         Step();
-        Assert.Equal(1, stopped);   // The event is also raised once when the list is first shown.
+        Assert.Equal(1, stopped);   // The list also reports that it has stopped scrolling when it is first shown.
         Drag("View/Grid/Row2", new(0, 120), 20);
         Assert.InRange(Y, 105, 130);
         Step(300);
@@ -104,7 +104,7 @@ public class ScrollTests : ScreenTest
         {
             told++;
             Assert.Equal(-Y, p.clipOffset.Y);
-            // When the panel reports its move, the grid must already know which cells are visible now.
+            // The grid must react to the panel's move first, so that it already knows the visible cells here.
             Assert.NotEqual(0, grid.GetFirstSeenIndex(100, true));
         };
         view.MoveRelative(new(0, -50, 0));

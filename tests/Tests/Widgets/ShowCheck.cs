@@ -27,8 +27,8 @@ static partial class ShowCheck
                 yield return $"{widget.Object.Path}: {fault}";
     }
 
-    /// <summary>Returns the faults on the screen. If there are any, waits for animations to end, and returns only those
-    /// that remain.</summary>
+    /// <summary>Returns the visible faults of the current screen, such as cut-off texts. If there are any, waits for
+    /// animations to end, and returns only those that remain.</summary>
     public static List<string> FindAll() => FindLasting(FindNow, frames: 20);
 
     /// <summary>Finds widgets that are hidden by a toast or tutorial. Call this during the test, because toasts and

@@ -111,7 +111,6 @@ public class UIGridTests : ScreenTest
     }
 
     [Theory]
-    // With one cell per line, the result must be the cell before the first visible one.
     [InlineData(1, 3, 2, 2)]
     [InlineData(1, 0, 0, 0)]
     [InlineData(3, 6, 6, 3)]
@@ -155,7 +154,7 @@ public class UIGridTests : ScreenTest
             Assert.Equal(expected, grid.GetFirstSeenIndex(count, isVertical));
             found += expected > 0 ? 1 : 0;
         }
-        // Checks that the random grids were varied enough for the test to mean something.
+        // The test only means something if the first cell is visible in some of the random grids and hidden in others.
         Assert.InRange(found, 300, 2700);
     }
 

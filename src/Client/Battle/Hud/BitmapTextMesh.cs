@@ -21,10 +21,10 @@ public class BitmapTextMesh : Component
     static readonly List<Vector2> uv = new(100);
     static readonly List<int> ind = new(100);
 
-    /// <summary>The size of a character, and the gap between two.</summary>
+    /// <summary>The size of one drawn letter or digit, and the gap between two.</summary>
     public float width = 1, height = 1, spacing = 0.1f;
 
-    /// <summary>Characters that are always drawn before `text`.</summary>
+    /// <summary>Characters that are drawn to the left of `text`.</summary>
     public string prefix = "000";
     public Material? textMaterial;
     public BitmapTextAtlas? atlas;

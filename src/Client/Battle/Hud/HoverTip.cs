@@ -6,13 +6,12 @@ public class HoverTip : Control
     /// <summary>The tooltip to show. If null, that of the first active `HoverTip` on a child object is used.</summary>
     public SceneObject? tip;
 
-    /// <summary>Seconds for which the pointer must stay here before the tooltip appears. If this isn't 0, the tooltip
-    /// only appears after the pointer has moved, and a press hides it until the pointer has left and
-    /// returned.</summary>
+    /// <summary>Seconds for which the pointer must stay over the object before the tooltip appears. 0 shows it at
+    /// once.</summary>
     public float delay;
 
-    /// <summary>Seconds after which the tooltip disappears even if the pointer stays, so that it doesn't cover a fight. If 0,
-    /// it stays, too.</summary>
+    /// <summary>Seconds after which the tooltip disappears even if the pointer is still there, so that it doesn't cover
+    /// a fight. 0 shows it for as long as the pointer stays.</summary>
     public float duration;
 
     double showAt = double.PositiveInfinity, hideAt = double.PositiveInfinity;

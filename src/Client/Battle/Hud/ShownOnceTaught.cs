@@ -6,11 +6,11 @@ namespace Larkfield;
 /// only what they have learnt.</summary>
 public class ShownOnceTaught : Component
 {
-    /// <summary>Resource name of the lesson's scene. If empty, the object stays hidden until the tutorial is
-    /// over.</summary>
+    /// <summary>The name of the tutorial scene that explains this object, such as "TUTORIAL_SKILL". If empty, the
+    /// object stays hidden until the end of the tutorial.</summary>
     public string lesson = "";
 
-    // The result of the last check: the quest step, and whether the lesson had been reached.
+    // The quest step at which `isTaught` was last calculated.
     int step;
     bool isTaught;
     bool isShown = true;

@@ -1,17 +1,15 @@
 namespace Larkfield;
 
-/// <summary>
-/// A widget of the field's HUD. It gets its data once, and then follows the changes through events.
-///
-/// It may be bound before its hooks have run, so it looks up its label, bar or sprite only when it needs them.
-/// </summary>
+/// <summary>A widget of the field's HUD. It gets its data once, and then follows the changes through events. It may get
+/// the data before `OnCreated` has run, so it looks up its label, bar or sprite only when it needs them.</summary>
 public abstract class XUI : ContextBehaviour
 {
-    /// <summary>Unsubscribes from all events of the current binding. Whenever you subscribe to an event, add its
-    /// unsubscribe action here with `+=`.</summary>
+    /// <summary>Unsubscribes the widget from all events. After subscribing to an event, add the action that
+    /// unsubscribes from it with `+=`.</summary>
     protected Action? del;
 
-    /// <summary>Ends the binding. Safe to call at any time, and more than once.</summary>
+    /// <summary>Unsubscribes the widget from the data that it shows. Safe to call at any time, and more than
+    /// once.</summary>
     public virtual void Clear()
     {
         var unsubscribe = del;
@@ -19,8 +17,8 @@ public abstract class XUI : ContextBehaviour
         unsubscribe?.Invoke();
     }
 
-    /// <summary>Also clears the elements below this one, because `OnDestroyed` isn't called for those that were never
-    /// active.</summary>
+    /// <summary>Also ends the bindings of the elements below this one, because the engine doesn't call `OnDestroyed`
+    /// for those that were never active.</summary>
     protected override void OnDestroyed()
     {
         Clear();
@@ -38,8 +36,8 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// <summary>Calls `redraw` now and whenever the formula's result changes. Pass the formula to `Own` if it must be
-    /// disposed of at the end.</summary>
+    /// <summary>Calls `redraw` now and whenever the formula's result changes. Doesn't dispose of the formula; use `Own`
+    /// for that.</summary>
     protected void Follow<T>(VLExNotify<T> formula, evt redraw)
     {
         formula.onChanged_t += redraw;
@@ -74,5 +72,6 @@ public abstract class XUI : ContextBehaviour
 /// <summary>A widget that the battle scene finds by its type and calls directly.</summary>
 public abstract class XUIRoot : XUI;
 
-/// <summary>Names the pivot of a unit to which an overhead layout is attached.</summary>
+/// <summary>Names the pivot of a unit's model to which a display above the unit, such as its health bar, is
+/// attached.</summary>
 public class XUIHUD : PivotAt;

@@ -10,14 +10,15 @@ public partial class KBattleScript
     const float GroundReach = 10;
     const int GroundAttempts = 16;
 
-    // Where there is too little room to keep the wanted distance from the edges of the mesh, the distance is multiplied
-    // by `ClearanceStep` until it fits or falls below `SmallestClearance` (metres).
+    // Where there is too little room to keep the wanted distance from the edges of the navigation mesh, the distance is
+    // multiplied by `ClearanceStep` until it fits or falls below `SmallestClearance` (metres).
     const float ClearanceStep = 0.95f, SmallestClearance = 0.5f;
 
     /// <summary>The clearance from edges that automatic walks keep, in metres.</summary>
     public static float avoidDistance = 9;
 
-    /// <summary>The last distance that `AwayFromEdge` tried to keep from the edge of the mesh, in metres.</summary>
+    /// <summary>The distance from the edge of the mesh that `AwayFromEdge` tried last, in metres. Callers start from it
+    /// when they try a smaller distance.</summary>
     internal static float s_avoid;
     internal static readonly List<Vector3> s_madePath = [];
     static readonly NavPath s_pathQuery_temp = new();
@@ -27,16 +28,16 @@ public partial class KBattleScript
     /// itself.</summary>
     public static Vector3 StickToGround(Vector3 v) => StickToGroundReturnTooFar(v, out _);
 
-    /// <summary>Puts a point on the mesh, as `StickToGround` does. `far` is true if there is no mesh within
-    /// reach.</summary>
+    /// <summary>Returns the walkable point at `v`, like `StickToGround`. If there is none nearby, `far` is true and the
+    /// result is `v`.</summary>
     public static Vector3 StickToGroundReturnTooFar(Vector3 v, out bool far)
     {
         far = !Navigation.Sample(v, GroundReach, out var point);
         if (far)
             return v;
 
-        // On a slope, the mesh point nearest to `v` isn't directly above or below it. So change the height of the
-        // search until it is.
+        // On a slope, the nearest mesh point lies to the side of `v`. So change the search height until the point found
+        // is directly above or below `v`.
         Vector3 query = v, previous = v;
         for (var attempt = 1; attempt < GroundAttempts && point != previous; attempt++)
         {
@@ -52,7 +53,8 @@ public partial class KBattleScript
         return point;
     }
 
-    /// <summary>Returns the distance to the nearest mesh edge in metres, or 0 if the point is off the mesh.</summary>
+    /// <summary>Returns the distance in metres from a point to the border of the walkable ground, or 0 if the point
+    /// isn't on that ground.</summary>
     internal static float GetHitDistance(Vector3 vec)
         => Navigation.FindClosestEdge(vec, out var edge) ? edge.Distance : 0;
 
@@ -98,8 +100,8 @@ public partial class KBattleScript
     internal static Vector3 GetYProjectedVector(Vector3 vec) => vec with { Y = 0 };
     internal static Vector3 GetStickHalfVector(Vector3 vec1, Vector3 vec2) => StickToGround((vec1 + vec2) / 2);
 
-    /// <summary>Whether the hero can walk from `from` towards `to` in a straight line. Also true if the way ends before
-    /// `to`.</summary>
+    /// <summary>Whether the hero's path from `from` to `to` is a straight line. If `to` can't be reached, the path to
+    /// the nearest point that can be reached counts.</summary>
     internal static bool IsStraight(Vector3 from, Vector3 to) => Navigation.IsStraight(from, to, s_pathQuery_temp);
 
     /// <summary>Finds a path and fills `s_madePath` with its corners (at most 100), each pushed `avoid` metres away

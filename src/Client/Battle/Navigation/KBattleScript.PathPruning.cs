@@ -6,7 +6,7 @@ namespace Larkfield;
 // walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // The greatest distance, in metres, by which a simplified path may miss an original point that lies in the open.
+    // How far pruning may move the path away from an original point that isn't near a wall, in metres.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -47,7 +47,7 @@ public partial class KBattleScript
             if (FirstThatSees(path, indices, a - 1, path[k]) is >= 0 and var j)
             {
                 indices.RemoveRange(j + 1, a - j - 1);
-                // Check the replaced point again at its new index, which is `a - 1`, because the loop subtracts 1.
+                // The removal has moved this point to the index `j + 1`. Continue there; the loop subtracts 1.
                 a = j + 2;
             }
         }
@@ -69,8 +69,8 @@ public partial class KBattleScript
             path.RemoveRange(indices[c - 1] + 1, indices[c] - indices[c - 1] - 1);
     }
 
-    /// <summary>Prunes the path forwards and backwards, and keeps the result with fewer points. If both have the same
-    /// number, the shorter path wins.</summary>
+    /// <summary>Removes unnecessary points from the path. Does this once from its start and once from its end, and
+    /// keeps the result with fewer points or, if both have the same number, the shorter path.</summary>
     internal static void PathTuning33Self(List<Vector3> path)
     {
         var forward = PathTuning3Self(path, s_indices);
@@ -94,7 +94,8 @@ public partial class KBattleScript
 
     internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
-    /// <summary>Removes unnecessary points from the path. `distance` has no effect.</summary>
+    /// <summary>Removes points that the path doesn't need. Ignores `distance` and always uses
+    /// `ReinsertDistance`.</summary>
     internal static List<Vector3> PathTuning44(List<Vector3> path, float avoid, float distance = ReinsertDistance)
         => BetterDirection(path, points => PathTuning4(points, avoid, ReinsertDistance));
 
@@ -109,8 +110,8 @@ public partial class KBattleScript
 
     static float LengthOf(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
 
-    /// <summary>Removes unnecessary points from the path. The remaining path still keeps clear of edges, and doesn't
-    /// stray far from the original.</summary>
+    /// <summary>Removes points that the path doesn't need, but keeps it away from the border of the walkable
+    /// ground.</summary>
     internal static List<Vector3> PathTuning4(List<Vector3> path, float avoid, float distance)
     {
         if (path.Count < 3)
@@ -128,8 +129,8 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    // Finds points that the straight line from `from` to `to` must not skip: the one where the line comes closest to an
-    // edge, and the one farthest from the line. 0 means none.
+    // Returns the points of the path that must stay when it is straightened between `from` and `to`: the one where the
+    // straight line would come too close to an edge, and the one that is too far from the line. 0 means none.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

@@ -5,7 +5,7 @@ public partial class KBattleScript
 {
     static MapPathFinder? s_mapPathFinder;
 
-    // The NPC conditions of the stage that `CheckPathNpc` checked last, by NPC index.
+    // The position and visibility of NPCs, by their id, in the stage that `CheckPathNpc` checked last.
     Dictionary<int, rk.NpcCondition?> npcDic = [];
     int lastStageIdx;
 

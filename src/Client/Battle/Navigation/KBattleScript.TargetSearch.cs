@@ -20,14 +20,15 @@ public partial class KBattleScript
     // The index of the basic attack among the hero's skills.
     const byte BasicAttack = 0;
 
-    // Seconds in which the server answers an attack with a target, and the minimum time between two messages that no enemy
-    // is near.
+    // In seconds: how long to wait for the server to find a target before telling the player that no enemy is near, and
+    // how long until he may be told again.
     const float TargetDelay = 0.4f, BetweenMessages = 3;
 
-    // The game time from which that message may be shown again.
+    // The game time until which the message that no enemy is near isn't repeated.
     double nextMessageAt;
 
-    /// <summary>How far the player can tilt and zoom the camera, as normalized limits from -1 to 1.</summary>
+    /// <summary>The ranges in which the player can tilt the camera (`minZ` to `maxZ`) and zoom it (`minZoom` to
+    /// `maxZoom`). 0 is the camera's normal position.</summary>
     [State] public float maxZ = 1, minZ = -1, maxZoom = 1, minZoom = -1;
 
     public float currentDetectRadius => autoMode != PlayerAutoMode.MANUAL || currentTracking != null
@@ -54,7 +55,8 @@ public partial class KBattleScript
             && (mobIdx?.Contains(candidate.mobIdx) ?? candidate is not ZHerbalObject));
     }
 
-    /// <summary>Finds the target with the shortest path among those within `radius` in a straight line.</summary>
+    /// <summary>Returns the target with the shortest walking distance. Ignores targets that are farther away than
+    /// `radius` in a straight line.</summary>
     public ITargetableObject? FindShortestTargetCB(Vector3 origin, float radius, Func<ITargetableObject, bool>? filter)
     {
         if (data == null)
@@ -67,7 +69,7 @@ public partial class KBattleScript
                 continue;
             var distance = Vector3.Distance(origin, candidate.displayPosition);
             if (distance > radius || distance >= bestLength)
-                continue;   // The walk can't be shorter than the straight line, so skip the costly path query.
+                continue;   // Even the straight line is too long, so don't calculate the longer way on foot.
             var length = FindWalkLengthToObject(origin, candidate);
             // `length` is NaN if there is no path; then both comparisons are false.
             if (length < bestLength && length <= radius * LongestDetour)
@@ -183,11 +185,12 @@ public partial class KBattleScript
             VLUtil.Invoke2(this, () => TellIfNobodyIsNear(zi), TargetDelay, "");
     }
 
-    // Shows a message if the server has found no target for a skill although enemies are in view. Without it the player
-    // would think that the key doesn't work.
+    // Shows a message if the server has found no target for a skill although enemies are in view. Without it, the
+    // player would think that the skill's button doesn't work.
     void TellIfNobodyIsNear(ZSkillInfo pressed)
     {
-        // Skills that need no target were used, except for the basic attack, which then hits nobody.
+        // Whether the skill was used although there was no target. The basic attack doesn't count, because it has no
+        // effect without a target.
         var isUsed = pressed.sk.SkillIdx != BasicAttack && Clock.GameTime < pressed.willBeActivatableTime;
         if (isUsed || getTarget() != null || Clock.GameTime < nextMessageAt
             || EnemiesInView is not [_, ..] enemies || enemies.Exists(IsNear))
@@ -196,7 +199,7 @@ public partial class KBattleScript
         PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
     }
 
-    // --- Limits of the camera gestures
+    // --- How far the player can turn and zoom the camera
 
     (IUserCameraControlParam? Limits, ICameraParam? Now) HeroCamera
         => (getCurrentUnitObject()?.userCameraControlParam, getCurrentUnitObject()?.currentCameraParam);
@@ -217,7 +220,8 @@ public partial class KBattleScript
             : (-1, -1);
     }
 
-    /// <summary>Scales two camera limits to the range from -1 to 1, so that the larger one becomes 1 or -1.</summary>
+    /// <summary>Scales the lower and the upper limit of a camera gesture, such as zooming, to the range from -1 to
+    /// 1.</summary>
     internal static (float Min, float Max) NormalizeLimits(float min, float max)
     {
         min = Math.Min(min, 0);

@@ -21,8 +21,8 @@ public partial class KBattleScript
     public static float FindWalkLengthToObject(Vector3 o, IDisplayPosition t)
         => FindWalkLengthToObjectReturnPosition(o, t, out _);
 
-    /// <summary>Measures the walk to an object. `fixedPos` is where the walk ends: at the object, on the ground below
-    /// it or, if the object is an obstacle, beside it.</summary>
+    /// <summary>Measures the walk from `o` to the object `t`. `fixedPos` is where the walk ends: at the object, on the
+    /// ground below it or, if the object is an obstacle, beside it.</summary>
     public static float FindWalkLengthToObjectReturnPosition(Vector3 o, IDisplayPosition t, out Vector3 fixedPos)
     {
         fixedPos = t.displayPosition;
@@ -41,7 +41,8 @@ public partial class KBattleScript
     static NavObstacle? ObstacleOf(IDisplayPosition t)
         => ((t as IDisplayObject)?.mgo2 as ZManagedGameObjectBase)?.rt.OrNull()?.Object.GetComponentBelow<NavObstacle>();
 
-    // Returns the length of the path to `to`. If only the ground below can be reached, sets `to` to that point.
+    // Returns the length of the path to `to`. If there is none, tries the ground below that point, and changes `to` to
+    // it.
     static float MeasureToGround(Vector3 from, ref Vector3 to)
     {
         var length = Measure(from, to);
@@ -80,8 +81,8 @@ public partial class KBattleScript
         return sum;
     }
 
-    /// <summary>Finds the walkable points beside the four sides of an obstacle. If there is no such point, its X is
-    /// NaN.</summary>
+    /// <summary>Returns a walkable point beside each of the four sides of an obstacle. For a side without one, the
+    /// point's X is NaN.</summary>
     internal static ZTT VV(NavObstacle? ob)
     {
         var none = new Vector3(float.NaN, 0, 0);

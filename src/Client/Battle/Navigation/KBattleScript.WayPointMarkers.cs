@@ -3,7 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Debug view: shows the way points after each pass as coloured cubes, and logs how long the pass took.
+// For debugging: computes way points like `AvoidEdge3Self`, and shows the points after each step of the computation as
+// coloured cubes.
 public partial class KBattleScript
 {
     static readonly List<SceneObject> s_debug = [];

@@ -9,15 +9,15 @@ public partial class KBattleScript
     // A part of a path that is at least this long is divided in half. In metres.
     const float HalvingDistance = 5;
 
-    // The smallest angle that a path may have at a midpoint that was pushed aside, in degrees (180 is straight).
+    // How sharply a path may bend at a point that was moved away from a wall: its smallest angle in degrees (180 is
+    // straight).
     const float SmallestBend = 160;
 
-    // The longest accepted detour to keep clear of edges, as a multiple of the shortest path. `avoidDistance` is added
-    // to it.
+    // To keep clear of edges, a path may be this many times as long as the shortest one.
     const float LongestWayRound = 1.2f;
 
-    /// <summary>Returns the way points from `start` to `end`, excluding the start. `path` is the mesh's corner path and
-    /// may be modified.</summary>
+    /// <summary>Returns way points that follow `path`, but keep `avoid` metres away from the edges of the walkable
+    /// area. Excludes the start. May modify `path`.</summary>
     public static List<Vector3> AvoidEdge4(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
     {
         if (path is not { Count: >= 2 })
@@ -149,8 +149,8 @@ public partial class KBattleScript
         return halved;
     }
 
-    // Returns the segment's midpoint on the ground. If that is invalid, tries the points `interval` metres from either
-    // end.
+    // Returns the segment's midpoint on the ground. If the hero can't stand there, tries the points `interval` metres
+    // from either end.
     static Vector3? FindValidMiddle(Vector3 a, Vector3 b, float interval)
     {
         var share = interval / Vector3.Distance(a, b);
@@ -160,8 +160,8 @@ public partial class KBattleScript
         return null;
     }
 
-    // Returns the distance to keep from the nearest edge in the middle of a route. It is smaller than `avoid` if the
-    // route would otherwise bend too sharply.
+    // Returns how far the point `middle` of a route should be from the edge of the walkable area, in metres. That is
+    // `avoid`, or less if the route would otherwise bend too sharply.
     static float FirstClearance(Vector3 a, Vector3 middle, Vector3 b, float avoid, float minAngle)
     {
         if (!Navigation.FindClosestEdge(middle, out var edge))
@@ -212,8 +212,8 @@ public partial class KBattleScript
             var isFlat = GetAngleBetweenThreeVector(a, pushed, b) >= minAngle || BendFromAbove(a, pushed, b) >= minAngle;
             if ((isFlat || isLastTry) && IsValidVector(pushed))
             {
-                // If the new point lies at one end of the segment, return null. Halving the segment would otherwise
-                // never finish.
+                // A point at one end of the segment doesn't divide it. Return null then, or the halving would never
+                // end.
                 var longerHalf = Math.Max(Vector3.Distance(a, pushed), Vector3.Distance(pushed, b));
                 return longerHalf < Vector3.Distance(a, b) * 0.99f ? pushed : null;
             }
@@ -222,8 +222,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Keeps a path away from edges in a simple way: adds points to long segments, and moves these points away
-    /// from edges.</summary>
+    /// <summary>Keeps a path away from the border of the walkable ground: adds points to long segments, and pushes
+    /// these points away from the border.</summary>
     internal static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
     {
         var current = l[0];

@@ -16,7 +16,7 @@ public partial class MWFPortal
     public int DropIndex, WarpLength;
 }
 
-/// <summary>A portal's destination, and the portals that can be reached from there on foot.</summary>
+/// <summary>The place to which a portal leads, and the portals that can be reached from there on foot.</summary>
 public partial class DropPos
 {
     public int StageIndex;
@@ -24,8 +24,8 @@ public partial class DropPos
     public vq.GPoint Pos;
 }
 
-/// <summary>A portal that can be reached on foot, with the length of the path in millimetres. `PortalIndex` is an index
-/// into `MapPathConfig.Portals`.</summary>
+/// <summary>A portal that the hero can reach on foot after he has arrived at a `DropPos`. `PortalIndex` is an index
+/// into `MapPathConfig.Portals`. `Distance` is the length of the path in millimetres.</summary>
 public partial class Neighbor
 {
     public int PortalIndex, Distance;

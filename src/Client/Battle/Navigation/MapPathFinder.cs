@@ -45,8 +45,8 @@ public sealed class MapPathFinder
 
     public int FindLength(GPoint point, GPoint target) => 0;
 
-    /// <summary>Finds the route to a stage, or returns null if there is none. `check` receives a stage and a portal
-    /// NPC, and returns whether the portal can be used.</summary>
+    /// <summary>Finds the route from a point in the current stage to another stage, or returns null if there is none.
+    /// `check` receives a stage and a portal NPC, and returns whether the portal can be used.</summary>
     public List<WayResult>? FindWayToStage(int currentStageIndex, GPoint point, int targetStageIndex, Func<int, int, bool>? check)
     {
         openSet.Clear();

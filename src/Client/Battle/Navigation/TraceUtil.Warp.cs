@@ -36,7 +36,8 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
-        // Another dialog can close this popup without an answer. The hold must end then, too.
+        // Keeps the player from entering another field only while the popup is open, because another dialog may close
+        // it before he answers.
         KBattleScript.HoldWhileOpen(popup);
     }
 

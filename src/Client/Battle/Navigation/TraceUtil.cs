@@ -17,7 +17,7 @@ public partial class TraceUtil : Component
     static bool _explicitCancel, _isWithFighting;
     static Action<bool>? _onReached;
 
-    /// <summary>The name of the goal, as of the last call of `GetTargetName`.</summary>
+    /// <summary>The name of the NPC or monster to which the hero is walking. `GetTargetName` updates it.</summary>
     public static string s_targetName = "";
     static int s_lastTargetId;
 
@@ -59,7 +59,7 @@ public partial class TraceUtil : Component
     public static bool BeginTraceMob(
         int stage_idx, HashSet<int>? mob_list, bool explicitCancel, bool isWithFighting, bool cancelQuest)
     {
-        // The end of the previous trace may empty the caller's set, so copy it first.
+        // `MayBegin` ends the previous walk, which may clear the caller's `mob_list`. So copy it first.
         HashSet<int>? prey = mob_list == null ? null : [.. mob_list];
         if (!MayBegin(stage_idx, cancelQuest))
             return false;
@@ -70,14 +70,17 @@ public partial class TraceUtil : Component
         var spawn = MainDataProvider.getStageMonsterProvider()?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true)
             .FirstOrDefault(row => _mobList.Contains(row.MOB_IDX));
         if (spawn != null)
-            _mobList = [spawn.MOB_IDX, .. _mobList];   // the goal is named after the first, which must live in this stage
+            // The display of the hero's goal shows the name of the first monster in the list, so begin with one that
+            // lives in this stage.
+            _mobList = [spawn.MOB_IDX, .. _mobList];
         var spotName = spawn?.SPOT_NAME ?? (_mobList.Contains(Heroes) ? CampOfRivals(stage_idx) : null);
         var spot = KBattleScript.FindSpotInStage(stage_idx, spotName) ?? new Vector3(float.NaN, 0, 0);
         KBattleScript.MoveToMobInStage(stage_idx, explicitCancel, isWithFighting, prey, spot);
         return true;
     }
 
-    // Returns the place of an NPC of the other camp, because enemy players are likely to be near it.
+    // Returns the name of the spot where an NPC of the other camp stands, because enemy players are likely to be near
+    // it.
     static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
         .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 
@@ -108,8 +111,8 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Cancels the current trace, so that one to this stage can begin. Returns false, with a message to the player, if
-    // that isn't possible.
+    // Ends the hero's current automatic walk, so that one to this stage can begin. If the stage can't be reached, shows
+    // a message and returns false.
     static bool MayBegin(int stage_idx, bool cancelQuest)
     {
         var isTracable = IsTracable(stage_idx, false);
@@ -156,7 +159,8 @@ public partial class TraceUtil : Component
         StopTrace(true, false);
     }
 
-    /// <summary>Stops the automatic walk. If `init` is true, also forgets the NPC and the monsters it led to.</summary>
+    /// <summary>Stops the hero's automatic walk. If `init` is true, also forgets the NPC or monsters that were its
+    /// destination. If `ignoreOnCancel` is true, the walk's `OnCancel` isn't called.</summary>
     public static void StopTrace(bool init, bool ignoreOnCancel)
     {
         if (init)
@@ -166,11 +170,12 @@ public partial class TraceUtil : Component
             scene.SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);
     }
 
-    /// <summary>Whether the hero's automatic walk leads to the NPC or monster with this index.</summary>
+    /// <summary>Whether the hero is automatically walking to this NPC or kind of monster. `objIdx` is its NPC_IDX or
+    /// MOB_IDX.</summary>
     public static bool CheckTrace(int objIdx) => objIdx == _npcIdx || _mobList.Contains(objIdx);
 
-    /// <summary>Updates `s_targetName`. Runs every frame, so it looks up the name only when the goal has
-    /// changed.</summary>
+    /// <summary>Updates `s_targetName`, the name of the NPC or monster to which the hero is walking automatically. Runs
+    /// every frame, so it looks up the name only when the hero has a new destination.</summary>
     public static void GetTargetName()
     {
         if (_npcIdx > 0 && TakeName(_npcIdx, static idx => MainDataProvider.getNpcProvider()?.getInfo(idx)?.NPC_NAME))

@@ -7,9 +7,9 @@ namespace Larkfield;
 /// methods.</summary>
 public interface IBattleRecord;
 
-/// <summary>Reads and writes battle records: all public fields in the order of their declaration, without separators.
-/// So a record must declare every field of the format, even unused ones. Lists of 128 or more entries that are written
-/// here can be read only by the server.</summary>
+/// <summary>Reads and writes battle records: all public fields in the order of their declaration, so even unused fields
+/// must be declared. `Read` can't read lists of 128 or more entries from `Write`, because the two directions of the
+/// protocol encode the length differently.</summary>
 public static class BattleCodec
 {
     public static T Read<T>(BinaryReader from) => Reader<T>.Read(from);
@@ -28,7 +28,7 @@ public static class BattleCodec
 
     public static void EncodeBody<T>(this T record, BinaryWriter to) where T : class, IBattleRecord => Write(to, record);
 
-    /// <summary>Compiles a function that reads a type known only at run time.</summary>
+    /// <summary>Compiles a function that reads a value of the given type.</summary>
     internal static Func<BinaryReader, object> ReaderOf(Type type)
         => Expression.Lambda<Func<BinaryReader, object>>(Reading(type), reader).Compile();
 

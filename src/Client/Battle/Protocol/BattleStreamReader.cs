@@ -80,7 +80,7 @@ sealed class BattleStreamReader(Action<object?> deliver)
         {
             Log.Error($"A block of the battle stream is damaged after code {lastCode}: {e.Message}");
         }
-        // Skip the unread rest of the block. Not in a `finally`, because after a `LimitException` the rest could be
+        // Skips the rest of the block. After a `LimitException` this line isn't reached, because the rest could be
         // huge.
         packed.Close();
     }
@@ -91,8 +91,7 @@ sealed class BattleStreamReader(Action<object?> deliver)
             throw new LimitException("A block unpacks to too many bytes.");
     }
 
-    // Reports how many bytes have been processed, to enforce a limit. The bytes of each read are reported at the next
-    // one.
+    // Passes on another stream's bytes and counts them, so that a limit can be enforced.
     sealed class CountedStream(Stream inner, Action<int> used) : OneWayStream
     {
         int last;

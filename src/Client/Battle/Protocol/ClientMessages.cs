@@ -5,7 +5,7 @@ namespace vq;
 // Messages from the client to the battle server. Positions are in millimetres with Z upwards, headings in tenths of a
 // degree from +X towards +Y. An ObjId of 0 means the selected hero.
 
-/// <summary>Sent first on every connection. All keys are 0.</summary>
+/// <summary>The first message on every connection. Its four keys stay 0, because the server ignores them.</summary>
 [Code(4)] public class CConnAuth : IClientMessage { public ulong KeyA, KeyB, KeyC, KeyD; }
 
 /// <summary>Tells the server that the client has loaded the level and its units.</summary>
@@ -82,7 +82,8 @@ namespace vq;
 [Code(20)] public class CMsgFlyStart : IClientMessage { public string? PREFAB_NAME; }
 [Code(19)] public class CMsgFlyDone : IClientMessage { public string? LEVEL_NAME, SPOT_NAME; }
 
-// Adds a wall of the level on the server. Its size is in metres, and RotY is the engine's yaw in tenths of a degree.
+// Reports a wall in the client's level to the server, which then keeps the hero from walking through it. The size is in
+// metres, and RotY is the engine's yaw in tenths of a degree.
 [Code(21)] public class CMsgCreateWall : IClientMessage
 {
     public string? Name;
@@ -97,7 +98,7 @@ namespace vq;
 [Code(38)] public class CMsgPeace : IClientMessage { public bool IsPeace; }
 [Code(39)] public class CMsgCutScene : IClientMessage { public bool IsScene; }
 
-/// <summary>Makes all enemies attack the hero.</summary>
+/// <summary>Asks the server to make all monsters in the stage attack the hero with the id `ObjId`.</summary>
 [Code(14)] public class CMsgTauntAll : IClientMessage { public uint ObjId; }
 
 // Create, move and remove the NPCs of a quest scene. NpcKey identifies the NPC.
@@ -118,7 +119,7 @@ namespace vq;
 
 [Code(29)] public class CNpcMonsterClear : IClientMessage { public string? NpcKey; }
 
-// The client never sends these messages.
+// These messages belong to the protocol, but this client never sends them.
 [Code(5)] public class CMsgSetUnit : IClientMessage { public uint UnitId; }
 [Code(6)] public class CCheatMsg : IClientMessage { public string? Msg; }
 [Code(9)] public class CMsgSetSingleMode : IClientMessage { public bool SingleTargetMode; }

@@ -2,8 +2,7 @@ using Larkfield;
 
 namespace vq;
 
-// Server messages about skills, stats, casts and damage. Prefab is an asset id. Format and CastingTemplate are ids in
-// the table of pivot names, which holds other names as well.
+// Server messages about skills, stats, casts and damage. Assets and names are sent as ids from tables.
 
 /// <summary>One skill slot of a unit. `SkillIdx` is the slot's number, `SkillGIdx` the skill's key in the
 /// tables.</summary>
@@ -54,7 +53,7 @@ namespace vq;
     public uint Value;
 }
 
-/// <summary>The new value of a unit's stat, in whole units.</summary>
+/// <summary>Sets a unit's stat to the whole number `Value`. The other messages about stats send thousandths.</summary>
 [Code(30)] public class VMsgStatChangedUInt8 : IServerMessage
 {
     public uint ObjId;
@@ -62,7 +61,7 @@ namespace vq;
     public byte Value;
 }
 
-/// <summary>Sets the time left of the buff that is displayed for this stat.</summary>
+/// <summary>Sets how long a unit keeps a temporary stat, such as a buff.</summary>
 [Code(96)] public class VMsgTagExpire : IServerMessage
 {
     public uint ObjId;
@@ -92,7 +91,8 @@ namespace vq;
 [Code(61)] public class VMsgUnitTarget : IServerMessage { public uint ObjectId, TargetId; }
 [Code(74)] public class VMsgBattleMode : IServerMessage { public uint ObjId; public bool BattleMode; }
 
-// A cast bar starts, is cancelled or is completed. The message contains its text.
+// Three messages about a casting bar: its start, its cancellation and its completion. Each contains the text to show on
+// the bar.
 [Code(107)] public class VMsgCastingStart : IServerMessage
 {
     public uint EffId;
@@ -129,10 +129,11 @@ namespace vq;
     public bool Shutdown;
 }
 
-/// <summary>A debug command. The client supports only "DELAY".</summary>
+/// <summary>A debug command. The client supports only "DELAY", which sets how long received messages may be held
+/// back.</summary>
 [Code(139)] public class VMsgDebugMsg : IServerMessage { public string? Code; public byte[]? Msg; }
 
-/// <summary>A damage log for developers.</summary>
+/// <summary>The damage and healing of a fight, which the client writes to CSV files for developers.</summary>
 [Code(102)] public class VMsgDebugDPS : IServerMessage { public DpsItem[]? DPS; }
 
 // The client decodes these messages but ignores them.

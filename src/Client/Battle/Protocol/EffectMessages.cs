@@ -75,8 +75,8 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// <summary>Reports that a unit has activated a skill, so that the HUD elements of this skill can react. SkillIdx is
-/// the skill's key in the tables.</summary>
+/// <summary>Reports that a unit has activated a skill, so that the skill's HUD elements can react. `SkillIdx` is the
+/// skill's id in the game's tables.</summary>
 [Code(88)] public class VMsgOpenClientSkillEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
@@ -97,8 +97,7 @@ namespace vq;
     public int Speed;
 }
 
-/// <summary>Launches a projectile that flies freely until the server first moves it, and then homes in on its
-/// target.</summary>
+/// <summary>Launches a projectile that first flies freely and later homes in on its target.</summary>
 [Code(91)] public class VMsgHomingBullet : IServerMessage
 {
     public uint ObjId;
@@ -111,7 +110,7 @@ namespace vq;
     public GPoint PinPoint;
 }
 
-/// <summary>Launches a projectile that the server moves and turns.</summary>
+/// <summary>Launches a projectile that flies out and back. The server sends its positions during the flight.</summary>
 [Code(90)] public class VMsgBoomerang : IServerMessage
 {
     public uint ObjId;
@@ -175,10 +174,11 @@ namespace vq;
 
 [Code(57)] public class VMsgThreadEffectUpdate : IServerMessage { public uint ObjId; public byte HeadRatio, TailRatio; }
 
-/// <summary>Plays a sound at a unit. Name is an id in the table of pivot names.</summary>
+/// <summary>Plays a sound at a unit. `Name` is the id of the sound's name, which is stored in the table of pivot
+/// names.</summary>
 [Code(116)] public class VMsgPlaySound : IServerMessage { public uint ObjId; public ushort Name; }
 
-/// <summary>Plays a skill's camera sequence until the effect EffId ends.</summary>
+/// <summary>Plays the camera moves of a skill until the server ends the effect with the id `EffId`.</summary>
 [Code(60)] public class VMsgSetCameraOption : IServerMessage
 {
     public uint EffId, ObjId;

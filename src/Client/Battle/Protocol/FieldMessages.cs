@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace vq;
 
-// Server messages that set up a field, mark the server's time, and report what happens in the stage.
+// The server's messages that set up a field, tell how much time has passed, and report what happens in the stage.
 
 // The steps of entering a field: `VMsgLoadLevel` loads the level, `VMsgSetupUI` sets up the HUD and the camera, and
 // `VMsgCloseLoading` hides the loading screen.
@@ -14,7 +14,7 @@ namespace vq;
 /// `KBattleNetConnect` uses it to release the other messages at the right time.</summary>
 [Code(19)] public class VMsgTimeElapsed : IServerMessage { public ushort Elapsed; }
 
-/// <summary>The time mark of skill previews: the milliseconds since the previous one.</summary>
+/// <summary>In the recording of a skill preview: how many milliseconds to wait before the next message.</summary>
 [Code(126)] public class VMsgTimeElapsed2 : IServerMessage { public ushort Elapsed; }
 
 /// <summary>Starts the HUD timers with this tag. `Until` is their duration in seconds.</summary>
@@ -23,7 +23,7 @@ namespace vq;
 /// <summary>Sets the game speed; 0 leaves it unchanged.</summary>
 [Code(58)] public class VMsgTimeScaleCheat : IServerMessage { public float TimeScale; }
 
-// These messages create a pole that camps can capture, and set the texts and numbers that it displays.
+// These messages create a pole, which the teams in a match can capture, and set the texts and numbers that it displays.
 [Code(92)] public class VMsgPoleCreated : IServerMessage
 {
     public uint ObjId;
@@ -45,8 +45,8 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// <summary>Changes a text that a unit shows. `Key` names the text and `Value` is its new content, both as ids in the
-/// table of pivot names.</summary>
+/// <summary>Sets the text for a placeholder in a unit's labels. `Key` and `Value` are numbers that stand for the
+/// placeholder's name and for the text.</summary>
 [Code(70)] public class VMsgSetText : IServerMessage { public uint ObjId; public ushort Key, Value; }
 
 // Messages about the stage: its current step, its goals, and whether a boss fight is on.
@@ -62,8 +62,7 @@ namespace vq;
     public long Until;
 }
 
-// Progress of the camps (teams) of a field and of guilds: points for a camp, a camp's level and experience, and the
-// level of the guild's tree.
+// Messages about the progress of camps and guilds.
 [Code(95)] public class VMsgCampPointUp : IServerMessage { public uint Camp; public int Value; }
 [Code(117)] public class VMsgPvpFieldExpUp : IServerMessage { public uint Camp; public int Level, Exp; }
 [Code(113)] public class VMsgGuildTreeLevelUp : IServerMessage { public int Level; public string? Status; }
@@ -74,7 +73,7 @@ namespace vq;
 /// <summary>The server refused to move the hero to another zone.</summary>
 [Code(137)] public class VMsgMoveZoneCanceled : IServerMessage;
 
-// The client decodes these messages, but at most logs them.
+// The client ignores these messages, or only logs them.
 [Code(21)] public class VMsgStartupTables : IServerMessage
 {
     public ulong KeyA, KeyB, KeyC, KeyD;
@@ -106,8 +105,8 @@ namespace vq;
 [Code(119)] public class VMsgHerbalTargetNull : IServerMessage { public uint FromId; }
 [Code(120)] public class VMsgHerbalStart : IServerMessage;
 
-/// <summary>A goal of the stage. It also counts as done once its object is gone. RefId is the monster that the hero
-/// goes to when the player taps the goal.</summary>
+/// <summary>A goal of the stage. It is reached when `Done` is set, or when the object `ObjId` is gone. `RefId` is the
+/// kind of monster that the hero goes to when the player taps the goal.</summary>
 public class GoalInfo : IBattleRecord { public byte Step; public uint ObjId; public int RefId; public bool Done; }
 
 public class DropReward : IBattleRecord

@@ -7,7 +7,7 @@ namespace vq;
 // transmitted. Assets and pivots are given by number, counted from 1; 0 means none. Hero sizes are in the order small,
 // normal, big, bigger.
 
-/// <summary>The settings of a field, without its name and its spots.</summary>
+/// <summary>The settings of a field, without its name and its named positions.</summary>
 public partial class FieldConfigToClientCompact : IBattleRecord
 {
     public string? MainSceneName;
@@ -21,7 +21,8 @@ public partial class FieldConfigToClientCompact : IBattleRecord
     public Dictionary<string, ushort>? QMark;   // the icons above NPCs' heads, by quest status
 }
 
-/// <summary>The settings of a field as a battle server sends them, including the field's name and its spots.</summary>
+/// <summary>The settings of a field as a battle server sends them. `Spots` are the named positions in the
+/// field.</summary>
 public partial class FieldConfigToClient : IBattleRecord
 {
     public string? FieldName, MainSceneName;
@@ -76,7 +77,7 @@ public partial class JobConfigSet : IBattleRecord
     public bool NO_MARKER;
 }
 
-/// <summary>The camera settings while walking, one for each size class of the target.</summary>
+/// <summary>The ids of the camera settings for a hero's fights, by the size of his target.</summary>
 public partial class CameraWalkForHeight : IBattleRecord
 {
     public ushort SMALL_TARGET, NORMAL_TARGET, BIG_TARGET, BIGGER_TARGET;

@@ -2,15 +2,14 @@ using vq;
 
 namespace Larkfield;
 
-/// <summary>The connection to one battle server. A separate thread decodes the server's messages. The main thread
-/// receives them at the pace of the server's time marks. Unless noted otherwise, use the members on the main thread
+/// <summary>The connection to one battle server. Unless noted otherwise, use its members on the main thread
 /// only.</summary>
 public sealed class KBattleNetConnect
 {
     public const long DefaultMaxDelay = 200_000;
 
-    /// <summary>Received messages are held back to match the server's pace, but at most for this time in
-    /// microseconds.</summary>
+    /// <summary>Received messages are held back so that they follow each other at the same intervals as on the server.
+    /// This is the longest delay in microseconds.</summary>
     public static long MAX_DELAY = DefaultMaxDelay;
 
     // Messages that are sent often. Each object is reused for every send, to avoid allocations.
@@ -29,7 +28,7 @@ public sealed class KBattleNetConnect
     /// <summary>The virtual connection; null before Connect and after Close.</summary>
     public IVirtualTCP? tcp;
 
-    // The messages received between two time marks.
+    // The messages that belong to one time step of the server.
     sealed class PacketsInTime
     {
         public long serverTick;
@@ -50,7 +49,8 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Byte counts. Tests compare them to see whether any message is still in transit.
+    // The number of bytes sent and decoded. Tests compare them with the server's counts to see whether a message is
+    // still in transit.
     internal long BytesSent { get; private set; }
     internal long BytesDecoded => reader.BytesDecoded;
 
@@ -90,7 +90,7 @@ public sealed class KBattleNetConnect
             Log.Error(e.ToString());
             // Don't call `Disconnect`. This connection has no id yet, so another connection would be closed.
             tcp = null;
-            // Don't show a second dialog. `MainDataManager` disables itself when it has already shown one.
+            // `MainDataManager` is disabled once it has told the player about a lost connection. Don't tell him twice.
             if (MainDataManager.instance.OrNull() is { Enabled: true } hub)
                 hub.DisconnectPopup(ec);
             return;
@@ -120,7 +120,8 @@ public sealed class KBattleNetConnect
             Newest = null;
     }
 
-    /// <summary>Makes the received messages that are due available to `GetMessage`. Called once per frame.</summary>
+    /// <summary>Releases the received messages whose time has come, so that `GetMessage` returns them. Called once per
+    /// frame.</summary>
     public void UpdateClientTick()
     {
         while (TryTakeReceived(out var message))
@@ -131,7 +132,7 @@ public sealed class KBattleNetConnect
         ReleaseDueBuckets();
     }
 
-    /// <summary>Returns the next released message, or null if there is none or its code is unknown.</summary>
+    /// <summary>Returns the next message that is due, or null. Also null for a message with an unknown code.</summary>
     public object? GetMessage() => !holdNetwork && pendings.TryDequeue(out var message) ? message : null;
 
     /// <summary>Queues a decoded message for the main thread. Any thread may call.</summary>

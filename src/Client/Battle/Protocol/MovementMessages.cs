@@ -20,7 +20,7 @@ namespace vq;
 
 [Code(8)] public class VMsgUnitMove : IServerMessage { public uint ObjId; public PosInfo Pos; public ushort Duration; }
 
-/// <summary>Confirms the player's own movement. Ignored while the player is steering the hero.</summary>
+/// <summary>The server's new position of the player's own hero. Ignored while the player is steering him.</summary>
 [Code(7)] public class VMsgMyUnitMove : IServerMessage
 {
     public uint ObjId;
@@ -28,8 +28,8 @@ namespace vq;
     public ushort Duration;
 }
 
-// Short moves, relative to the last position from the server. The changes are signed bytes in units of 10 mm, or of a
-// tenth of a degree for DDAngle. TICK means that the move takes 33 ms, MOVE_TICK 50 ms.
+// Short moves, relative to the last position from the server. `DX10` and the like are signed bytes in units of 10 mm,
+// `DDAngle` is in tenths of a degree. A move takes 33 ms, or 50 ms if the message's name ends with MOVE_TICK.
 [Code(9)] public class VMsgUnitMoveFirst_Simple_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
 
 [Code(10)] public class VMsgUnitMoveFirst_Simple_MOVE_TICK : IServerMessage
@@ -64,7 +64,7 @@ namespace vq;
 /// <summary>The unit takes off on mount PegasusId, along the flight template PrefabName.</summary>
 [Code(75)] public class VMsgFly : IServerMessage { public uint ObjId; public int PegasusId; public string? PrefabName; }
 
-/// <summary>The speed of the walk animation; 0 stops it.</summary>
+/// <summary>Sets the speed of the unit's walk animation, in millimetres per second. 0 stops it.</summary>
 [Code(98)] public class VMsgWalkSpeed : IServerMessage { public uint ObjId; public int Value; }
 
 // Messages that start and end a straight walk. The walk takes `Ticks` * 50 ms.

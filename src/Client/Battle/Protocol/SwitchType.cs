@@ -5,14 +5,14 @@ public sealed class SwitchType
 {
     readonly Dictionary<Type, Action<object>> a = [];
 
-    /// <summary>Registers the action for objects of type `T`. Replaces an earlier one.</summary>
+    /// <summary>Makes `Switch` run this action for objects of type `T`. Replaces an earlier action for `T`.</summary>
     public SwitchType Case<T>(Action<T> act)
     {
         a[typeof(T)] = message => act((T)message);
         return this;
     }
 
-    /// <summary>Does the same as `Case`.</summary>
+    /// <summary>Another name for `Case`.</summary>
     public SwitchType CaseFree<T>(Action<T> act) => Case(act);
 
     /// <summary>Runs the action for an object's type. Returns false if there is none. Exceptions reach the

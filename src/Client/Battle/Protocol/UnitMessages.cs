@@ -40,7 +40,8 @@ namespace vq;
     public int HUNT_RANK;
 }
 
-/// <summary>A plain object, such as a trap. Only its id, Prefab and PosL are used.</summary>
+/// <summary>A plain object, such as a trap. The client reads only `ObjId`, `Prefab` and `PosL`, and ignores the other
+/// fields.</summary>
 [Code(26)] public class VMsgObjectInfo : IServerMessage
 {
     public uint ObjId;
@@ -102,7 +103,7 @@ namespace vq;
 
 [Code(123)] public class VMsgTitleChanged : IServerMessage { public uint ObjId; public int TITLE_IDX; }
 
-// The player's hero died, or was revived.
+// The death and the revival of the player's hero.
 [Code(73)] public class VMsgDead : IServerMessage { public string? KillerName; }
 [Code(124)] public class VMsgRebirth : IServerMessage { public bool ClearBonus; }
 

@@ -6,7 +6,8 @@ public class FieldCover : Component
 {
     static readonly HashSet<FieldCover> shown = [];
 
-    /// <summary>Whether the fight pauses. False for a tutorial in which the player must walk or attack.</summary>
+    /// <summary>Whether the fight pauses while this object is shown. False for a tutorial in which the player must walk
+    /// or attack.</summary>
     public bool isOn = true;
 
     internal static bool IsAnyShown => shown.Count > 0;

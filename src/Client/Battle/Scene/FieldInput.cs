@@ -4,7 +4,8 @@ namespace Larkfield;
 /// screen is in front. Clicks aren't handled here, because the widget under the pointer takes them.</summary>
 public static class FieldInput
 {
-    /// <summary>False while a text field, a dialog, a screen or the loading screen is in front of the field.</summary>
+    /// <summary>Whether the keyboard and mouse wheel control the field. False while a text field, a dialog, a screen or
+    /// the loading screen is in front of it.</summary>
     public static bool IsOpen
         => Screen.TextInput == null && !PopupManager.IsFieldCovered && !PublisherPage.IsAnyOpen && MainSceneItem.IsHome()
             && !LoadingController.GetActiveLoadingController() && !PopupManager.IsActiveLoadingPopup();

@@ -22,7 +22,7 @@ public class FieldSetting
 
     static WorldParams Assets => KBattleScript.worldParam;
 
-    /// <summary>Throws when the field has no camera configuration.</summary>
+    /// <summary>Loads the field's camera configuration, whose asset `def` names. Throws if it doesn't exist.</summary>
     public FieldSetting(string fieldName, FieldConfigToClientCompact def)
         : this(fieldName, def, Assets.GetPrefab<CBattleCameraConfigPreset>(def.CAMERA_CONFIG, false, false).OrNull()
             ?? throw new InvalidDataException($"The field {fieldName} has no camera configuration"))
@@ -57,8 +57,8 @@ public class FieldSetting
         LoadNpcCameras();
     }
 
-    // Returns the camera settings for one hero size in one view. The start camera overrides the hero's camera, which
-    // overrides the field's default.
+    // Returns the camera settings on foot and riding, for heroes of one height in one view. Settings that `start` lacks
+    // come from `hero`, and those that `hero` lacks come from the field's default camera.
     (UnitSettingByHeight OnFoot, UnitSettingByHeight Riding) Resolve(CameraKeyBasePreset? hero,
         CameraKeyBasePreset? ride, CameraKeyBasePreset? start, UserCameraControl? control, UserCameraControl? inBattle)
     {
@@ -68,7 +68,7 @@ public class FieldSetting
         return (new(onFoot, atStart, Assets, control, inBattle), new(riding, atStart, Assets, control, inBattle));
     }
 
-    // Preloads the field's NPC cameras for each hero size while the loading screen is shown.
+    // Preloads the camera settings that apply near certain NPCs. There is one for each size of hero.
     void LoadNpcCameras()
     {
         foreach (var set in def.NPC_CAMERA ?? [])
@@ -80,7 +80,8 @@ public class FieldSetting
         }
     }
 
-    /// <summary>Returns the camera movement that plays when the field starts.</summary>
+    /// <summary>Returns the camera movement that plays when the field starts. `heightType` is the hero's height, from 0
+    /// (small) to 3 (very tall).</summary>
     public CCameraMovingPreset? GetInitialCameraMovingPreset(byte heightType) => heightType switch
     {
         0 => cameraConfig.CAMERA_INITIAL_PRESET_SMALL,

@@ -4,7 +4,8 @@ namespace Larkfield;
 /// server.</summary>
 public partial class KBattleData(KBattleScript script) : IDisposable
 {
-    /// <summary>The lifetime of the field. All contexts derived from it end with the field.</summary>
+    /// <summary>The lifetime of the field. When it ends, the lifetimes of the field's units and effects end
+    /// too.</summary>
     public readonly IXContext fieldContext = new XContext();
 
     public readonly KBattleScript script = script;
@@ -16,7 +17,7 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public ZUnitObject? selectedUnitObject;
     public IXContext? currentTargetContext;
 
-    // The player, and the owner of all monsters. Both are empty until their first unit appears.
+    // `myPlayerInfo` is the player himself, `mobPlayerInfo` an imaginary player who owns all monsters.
     public PlayerInfo myPlayerInfo = new();
     public PlayerInfo mobPlayerInfo = new();
 
@@ -29,8 +30,8 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public uint currentCampId;
     public int currentPartyId;
 
-    /// <summary>The id of the player's party, or `int.MaxValue` without one. Never 0, because that is the party id of
-    /// all units without a party.</summary>
+    /// <summary>The id of the player's party, for finding its other members. Without a party it is `int.MaxValue`,
+    /// because 0 would match all units that have no party either.</summary>
     public int currentPartyId_NoZero = int.MaxValue;
 
     public byte stepCount;

@@ -6,7 +6,7 @@ namespace Larkfield;
 // Methods by which the HUD, presets, quest scenes and the server control the camera.
 public partial class KBattleScript
 {
-    // The far plane at full zoom, as a fraction of the map's far plane.
+    // The camera's far plane when it is zoomed in completely, as a fraction of the map's far plane.
     const float farPlaneMinRatio = 0.66f;
 
     public CameraLayerController? layerController

@@ -79,7 +79,7 @@ public partial class KBattleScript
             boss.POINT.value++;
     }
 
-    // --- Debug messages
+    // --- Debug messages from the server. The client ignores `VMsgDebugArea`
 
     void CMD_DebugArea(VMsgDebugArea m) { }
 

@@ -11,7 +11,7 @@ public partial class KBattleScript
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
-    // Messages that the handlers fill in and pass on. They are reused to avoid allocations.
+    // The handlers convert similar effect messages to these two types. The objects are reused to avoid allocations.
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
 
@@ -23,8 +23,7 @@ public partial class KBattleScript
 
     void CMD_CloseEffect(VMsgCloseEffect x) => data.ExpireEffectContext(x.EffectId);
 
-    // Effects in the field are taken from a pool. Those in a skill preview aren't, and always count as the player's
-    // own.
+    // Returns the manager that creates the effect's objects: new ones for previews, otherwise reused ones from a pool.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
         => isSimulEffect(effectId) ? new NormalBattlePrefabMgr(template, true) : new PooledBattlePrefabMgr(template, isMine);
 
@@ -88,7 +87,7 @@ public partial class KBattleScript
         data.RegisterEffectContext(x.EffectId, visual);
     }
 
-    // --- Presets
+    // --- Running effect presets when the server asks for them
 
     void CMD_OpenClientEffect(VMsgOpenClientEffect x) => OpenClientEffect_Sub(null, x);
 
@@ -164,12 +163,13 @@ public partial class KBattleScript
         if (!isWanted)
             return;
         var context = new XContext();
-        data.ExpireEffectContext(x.EffectId);   // A new marker replaces the earlier one with the same id.
+        // If an area effect with this id is still shown, the new one replaces it.
+        data.ExpireEffectContext(x.EffectId);
         data.RegisterEffectContext(x.EffectId, context);
         preset.OnInvokeArea(this, data.GetDisplayObject(x.ObjId), caster, x.Point.toVector3, x.Duration.toTime, x, context);
     }
 
-    // --- Tethers
+    // --- Lines between two objects, such as a chain
 
     void CMD_ThreadEffect(VMsgThreadEffect x)
     {

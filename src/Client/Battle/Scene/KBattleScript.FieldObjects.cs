@@ -34,7 +34,7 @@ public partial class KBattleScript
     List<PoleController> PolesOf(uint objId)
         => data.GetDisplayObject(objId)?.mgo2.gameObject.OrNull()?.GetComponentsBelow<PoleController>(true) ?? [];
 
-    /// <summary>Shows on the HUD how far a camp has captured a pole.</summary>
+    /// <summary>Shows on the HUD how far a team (`camp`) has captured the pole that is nearest to the hero.</summary>
     public void updateUiPole(int camp, float ratio)
     {
         if (GetShortCut("PoleTest").OrNull()?.GetComponent<ProgressBar>() is not { } bar)

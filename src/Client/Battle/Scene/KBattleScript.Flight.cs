@@ -4,11 +4,10 @@ using vq;
 
 namespace Larkfield;
 
-// Flights to another field, and the arrival that ends every level load. A flight follows its path, shows a warp effect
-// while the next level loads, follows the landing path and descends to the hero's position.
+// Flights of the hero to another field, and his arrival there.
 public partial class KBattleScript
 {
-    // Seconds that the warp effect continues in the new field, and that the mount stays after the landing.
+    // For how many seconds the warp effect and the mount remain visible after the arrival.
     const float WarpTail = 1, RestAfterLanding = 2;
 
     // The mount has landed once it is this close to the place where the hero arrives, in metres.

@@ -15,7 +15,7 @@ public partial class KBattleScript
 
         public readonly FlyController? flyController;
 
-        /// <summary>The camera control of the field where the flight began.</summary>
+        /// <summary>The camera control of the field where the hero took off.</summary>
         public readonly CameraControl? camCon;
 
         public readonly ZManagedUnitGameObject? gameObject;
@@ -62,7 +62,7 @@ public partial class KBattleScript
         public ICameraParam? currentCameraParam { get; }
         public IUserCameraControlParam? userCameraControlParam { get; }
 
-        /// <summary>The speed of the landing in metres a second.</summary>
+        /// <summary>The speed at which the flying mount lands, in metres per second.</summary>
         public float landingSpeed => flyController.OrNull()?.LANDING_SPEED ?? DefaultLandingSpeed;
 
         void SetFlag(string name, bool value)
@@ -71,7 +71,8 @@ public partial class KBattleScript
                 animator.SetBool(name, value);
         }
 
-        /// <summary>Called at the end of the flight path. Shows a backdrop until the next field has loaded.</summary>
+        /// <summary>Called when the flying hero reaches the end of his path. Shows a backdrop around him until the next
+        /// field has loaded.</summary>
         public void Warp()
         {
             if (!flyController.Alive() || !flyController.WARP.Alive())
@@ -110,7 +111,7 @@ public partial class KBattleScript
 
         public void Arrive() => SetFlag("arrive", true);
 
-        /// <summary>Stops the model where it is on its flight path.</summary>
+        /// <summary>Stops the flying hero's model at its current place on the flight path.</summary>
         public void Stop() => flyController.OrNull()?.ut = null;
 
         public void Destroy()
@@ -121,7 +122,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>While it is enabled, other code counts one more panel in the sorting layer "Loading".</summary>
+    /// <summary>Adds 1 to the number of panels in the sorting layer "Loading" while the hero flies. This has no effect,
+    /// because nothing reads that number.</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

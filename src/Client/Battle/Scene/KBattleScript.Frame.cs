@@ -27,7 +27,7 @@ public partial class KBattleScript
         StepVisibility();
     }
 
-    // Handles all messages that may be processed now. Returns false if the connection is closed.
+    // Handles the waiting messages of the battle server. Returns false if the connection is closed.
     bool ApplyMessages()
     {
         data?.net?.UpdateClientTick();

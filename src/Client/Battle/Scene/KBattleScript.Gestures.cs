@@ -6,7 +6,8 @@ namespace Larkfield;
 /// <summary>Detects gestures on the field. Gestures that begin on a widget are ignored.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>Whether the player has ever turned or zoomed the camera: 1 if so, otherwise 0.</summary>
+    /// <summary>1 once the player has turned or zoomed the camera, 0 before that. Not an id, despite the
+    /// name.</summary>
     public int id;
 
     /// <summary>`Clock.RealTime` of the last tap on empty ground; 0 for none.</summary>
@@ -125,7 +126,7 @@ public partial class KBattleScript
     // Like `Math.Clamp`, but doesn't throw if `min` is greater than `max`, which can happen in an asset.
     static float Within(float value, float min, float max) => value < min ? min : value > max ? max : value;
 
-    // --- Taps
+    // --- Taps on units, other objects and the ground
 
     void Tap(Vector2 pixel)
     {
@@ -139,7 +140,8 @@ public partial class KBattleScript
             return;
         }
         if (objects.Exists(static hit => hit.npcIdx > 0))
-            objects.RemoveAll(IsFellowPlayer);   // one who walks past in front of an NPC mustn't catch the click
+            // Another player who walks past in front of an NPC mustn't catch a tap meant for the NPC.
+            objects.RemoveAll(IsFellowPlayer);
         foreach (var hit in objects)
             if (TapObject(hit))
             {
@@ -148,8 +150,7 @@ public partial class KBattleScript
             }
     }
 
-    // On a double tap, turns the camera back behind the hero. Taps on the ground don't block further taps, because a
-    // player who has just missed a monster taps again at once.
+    // A double tap on the ground turns the camera back behind the hero.
     void TapGround(double now)
     {
         var previous = userCameraParam.lastBlankPress;

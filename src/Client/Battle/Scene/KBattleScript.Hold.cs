@@ -9,8 +9,7 @@ public partial class KBattleScript
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Changes whenever a wait for a field begins or ends, so that a popup can tell whether the wait that it shows still
-    // lasts.
+    // Changes whenever actions begin or stop being held back, so that closing an old popup doesn't end a newer hold.
     static int holdTurn;
 
     /// <summary>Stops waiting for the next field, and cancels all actions that should run after entering it.</summary>
@@ -35,8 +34,8 @@ public partial class KBattleScript
             Guard.Run(action);
     }
 
-    /// <summary>Keeps the player from entering a field until the popup is closed, or until it shows another
-    /// question.</summary>
+    /// <summary>Keeps the player from entering another field while the popup is open. Also ends when the popup is
+    /// reused for another question.</summary>
     public static void HoldWhileOpen(SceneObject? popup)
     {
         SetHoldLoading(true);

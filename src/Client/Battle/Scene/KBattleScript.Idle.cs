@@ -6,8 +6,7 @@ namespace Larkfield;
 // Idle animations in towns, sitting and emotions. The client only requests them; the server plays them for all players.
 public partial class KBattleScript
 {
-    // The first number in the names of emotion animations ("Emotion_2"), and the last in those of idle animations
-    // ("Idle_4").
+    // Emotion animations are named "Emotion_2", "Emotion_3" and so on, and idle animations "Idle_2" to "Idle_4".
     const int FirstEmotion = 2, LastIdle = 4;
 
     /// <summary>Game time of the hero's last activity. The time until an idle animation counts from here.</summary>
@@ -44,7 +43,8 @@ public partial class KBattleScript
 
     static int EmotionCount(ZUnitObject unit) => unit.mgoUnit.animConfig?.emotionDurations.Length ?? 0;
 
-    /// <summary>Plays an emotion by its number, which starts at 2. "Sit" makes the hero sit down or stand up.</summary>
+    /// <summary>Plays the emotion with the number `key`. The first one has the number 2. If `key` is "Sit", the hero
+    /// sits down or stands up instead.</summary>
     public void SetIdleEmotion(string key)
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -84,8 +84,8 @@ public partial class KBattleScript
         Send(new CMsgAnimState { ObjId = hero.x.ObjId, State = (byte)stateId, Duration = (uint)(dur * 1000) });
     }
 
-    /// <summary>Returns a text for debugging for each object. If `unit` isn't empty, returns only units whose name
-    /// contains one of its texts.</summary>
+    /// <summary>Returns one text for each object, for debugging. If `unit` isn't empty, only for units whose name
+    /// contains one of the strings in `unit`. All texts are empty, because `ZObject.Dump` writes nothing.</summary>
     public IEnumerable<string> DumpString(HashSet<string> unit, HashSet<string> filter)
     {
         foreach (var o in data.vobjects.Values)

@@ -13,7 +13,7 @@ public partial class KBattleScript
 {
     const string SceneObjectName = "MAINBATTLE", MainCameraName = "Main Camera";
 
-    // Seconds for which the server delays ready matches while a field loads.
+    // The longest time in seconds for which the server holds back a new match while the client loads a field.
     const int MatchHoldTime = 60;
 
     // How many real seconds to wait for the camera of a loaded level before giving up.
@@ -22,7 +22,7 @@ public partial class KBattleScript
     /// <summary>The hero's model from the previous field, shown until the model in the next field is loaded.</summary>
     public SceneObject? saved;
 
-    // The level that was loaded last.
+    // The name of the level that was loaded last.
     string currentSettings = "";
     string[] currentScenes = [];
 
@@ -51,8 +51,8 @@ public partial class KBattleScript
         OpenField().Connect(MainDataManager.BattleServerId);
     }
 
-    /// <summary>Gives the scene an empty field, and creates the scene if needed. The caller must open the returned
-    /// connection.</summary>
+    /// <summary>Creates the battle scene if needed, and resets it for a new field. The caller must open the returned
+    /// connection to the server.</summary>
     internal static KBattleNetConnect OpenField()
     {
         if (!s_instance.Alive())
@@ -124,7 +124,7 @@ public partial class KBattleScript
         yield return null;
 
         if (level == currentSettings && !scenes.SequenceEqual(currentScenes))
-            // Only the HUD differs. It is loaded together with the level, so load both again.
+            // The level stays the same, but its HUD changes. They can only be loaded together, so load both again.
             VLSceneManager.ForgetLevel();
         else if (level == currentSettings)   // The level isn't loaded again, so raise the event for the new stage here.
             LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));
@@ -181,7 +181,7 @@ public partial class KBattleScript
             UIOnOffManager.SetEventMode(true);
         data.setupUI = true;
         data.selectedUnitObject = hero;
-        Guard.Run(() => BindHud(hero));   // A broken widget must not keep the loading screen up.
+        Guard.Run(() => BindHud(hero));   // If a widget fails, the field must still finish loading.
         StartCamera(camCon, hero);
         var field = data;
         UnitAsyncLoader.SetLoadingDone(() =>

@@ -23,8 +23,8 @@ public partial class KBattleScript
         miniMapCameras.Remove(camera);
     }
 
-    /// <summary>Moves a minimap camera above the hero. Returns true if the camera has been destroyed, so that
-    /// `RemoveAll` removes it.</summary>
+    /// <summary>Moves a minimap camera above the hero. Returns true if the camera was destroyed, so that `RemoveAll`
+    /// removes it from `miniMapCameras`.</summary>
     public static bool OnSetMiniMapCamFunc(Camera camera)
     {
         if (!camera.Alive())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Runs the per-frame updates of field objects, and ends contexts when their time has expired.
+// Updates the field's objects every frame, and ends effects when their time is up.
 public partial class KBattleScript
 {
     readonly record struct ExpireContextInfo(ISkillContextEndCheck? context, double expireTime);

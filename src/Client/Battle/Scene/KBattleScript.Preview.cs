@@ -30,7 +30,7 @@ public partial class KBattleScript
     const uint PreviewUnitId = 1;
     const string PlacementFile = "unitui.db";
 
-    // How many seconds a skill preview goes on after its last recorded message.
+    // How many seconds a skill preview stays visible after its last step.
     const float PreviewTail = 1;
 
     // The running skill preview: its steps, and the routine that runs them.
@@ -84,8 +84,8 @@ public partial class KBattleScript
         return row == null ? default : new() { Position = new(row.X, row.Y, row.Z), Rotation = new(row.RX, row.RY, row.RZ) };
     }
 
-    // Replays the recorded messages at their original times. If the screen closes, applies the remaining messages at
-    // once.
+    // Plays the recording of a skill preview: applies its messages at their original times. If the preview is closed,
+    // applies the remaining ones at once.
     IEnumerator XXXT(IVLObjectMaanger? manager, byte[]? recording)
     {
         var root = simulateRoot.OrNull()?.Object;
@@ -113,8 +113,8 @@ public partial class KBattleScript
         bool IsOnShow() => root.Alive() && root.ActiveInHierarchy;
     }
 
-    // Reads the next message and skips compressed blocks. Returns null at the end of the recording, or if it is
-    // damaged.
+    // Returns the recording's next message, or null if the recording has ended or is damaged. Compressed blocks aren't
+    // supported, and are skipped.
     static object? ReadRecorded(BinaryReader reader)
     {
         try

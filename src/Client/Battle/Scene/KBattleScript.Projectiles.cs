@@ -73,7 +73,8 @@ public partial class KBattleScript
             shot.Source, shot.At, dest, stayY, m.Duration, m.SourceObjId));
     }
 
-    // Returns where a piercing shot ends: at the target or, without one, at `point`. With `StayY`, it keeps its height.
+    // Returns where a piercing shot ends: at the target or, without one, at `point`. With `StayY`, the shot stays at
+    // the height at which it starts.
     (Vector3 Dest, bool StayY) FindPierceEnd(uint targetId, ushort targetAt, GPoint point)
         => FindObject(targetId) is { } target
             ? (target.FindPivot2(BattleProvider.GetPivotString(targetAt) ?? "").position, false)

@@ -2,10 +2,11 @@ using vq;
 
 namespace Larkfield;
 
-// Handlers of a unit's skill slots, stats and timed tags, and of the casting bars.
+// Handles the server's messages about casting bars and about the skills, stats and buffs of units.
 public partial class KBattleScript
 {
-    // The cooldown in seconds that is shown for a used skill until the server sends the real one.
+    // The cooldown in seconds that a skill gets when it is used. It is long enough to last until the server sends the
+    // real one.
     const float UntilFurtherNotice = 10_000_000;
 
     // --- Skill slots
@@ -51,7 +52,7 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    // Pauses the skill's cooldown until the server opens its slot again.
+    // Pauses the skill's cooldown until the server sends `VMsgSkillOpened` for this skill.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)
@@ -74,7 +75,7 @@ public partial class KBattleScript
         => FindUnit(m.ObjId)?.skills?.Values.FirstOrDefault(skill => skill.sk.SkillGIdx == m.SkillGUID)
             ?.SetLevel(m.SkillLevel);
 
-    // --- Stats
+    // --- New values of stats, and the time left of buffs
 
     void CMD_StatChanged(VMsgStatChanged m) => FindUnit(m.ObjId)?.SetStatMilliValue(m.StatId, m.Value);
     void CMD_StatChanged_U32(VMsgStatChangedU32 m) => FindUnit(m.ObjId)?.SetStatMilliValue(m.StatId, m.Value);

@@ -6,7 +6,7 @@ namespace Larkfield;
 // Handles messages about the whole stage: steps, goals, timers, bosses, announcements, game speed and zone changes.
 public partial class KBattleScript
 {
-    // --- Steps and goals
+    // --- The stage's current step and its goals
 
     public void addStepCountDelegate(EventManager.VoidDelegate cb) => data?.onStepCountChanged += cb;
     public void delStepCountDelegate(EventManager.VoidDelegate cb) => data?.onStepCountChanged -= cb;
@@ -54,7 +54,7 @@ public partial class KBattleScript
             unit.SetText(name, BattleProvider.GetPivotString(x.Value) ?? "");
     }
 
-    // Sets the game speed, and hides the HUD during slow motion. 0 only shows the HUD again.
+    // Sets the game speed, and hides the HUD during slow motion. A value of 0 shows the HUD without changing the speed.
     void CMD_TimeScaleCheat(VMsgTimeScaleCheat x)
     {
         if (!float.IsFinite(x.TimeScale) || x.TimeScale < 0)
@@ -64,7 +64,7 @@ public partial class KBattleScript
             Clock.Scale = data.defaultTimeScale = x.TimeScale;
     }
 
-    // --- Bosses
+    // --- Messages about boss fights, field bosses and the guild's tree
 
     void CMD_BossBattle(VMsgBossBattle x) => MainDataManager.SetBossBattleMode(x.Flag);
 
@@ -96,8 +96,6 @@ public partial class KBattleScript
         Log.Info(text.ToString());
     }
 
-    // --- The guild's tree
-
     void CMD_GuildTreeLevelUp(VMsgGuildTreeLevelUp x)
     {
         if (MainDataManager.getGuildDataManager() is not { } guild || guild.getGuildTreeInfo() is not { } tree)
@@ -122,7 +120,7 @@ public partial class KBattleScript
 
     void CMD_TeleportEffDone(VMsgTeleportEffDone x) => MainDataManager.userInfoMgr?.DoAfterEff();
 
-    // --- For the options screen
+    // --- For developers. The program itself doesn't call these methods
 
     public void CheatBox() { }
     public void ClearPlayerPrefs() => KeyValueStore.DeleteAll();

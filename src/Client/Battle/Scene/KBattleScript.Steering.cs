@@ -15,14 +15,14 @@ public partial class KBattleScript
     public const int MOVE_TICKS_PER_SEC = 15;
     const double StepTime = 1.0 / MOVE_TICKS_PER_SEC;
 
-    // The length of the stick's input when it is pushed all the way.
+    // The length of the direction pad's input vector when the pad is pushed all the way.
     const float FullStick = 100;
 
     // Seconds of steering after which the client cancels automatic guidance, such as a quest's route. Shorter input
     // only interrupts it. The limit is lower in a fight, because guidance would lead the hero straight back into it.
     const float TakesOverAfter = 2, TakesOverInFightAfter = 0.7f;
 
-    // Tenths of a degree. A turn on the spot that changes by more is sent at once, without waiting for the next step.
+    // In tenths of a degree. If the hero turns on the spot by more than this, the server is told at once.
     const int TurnTolerance = 99;
 
     /// <summary>Whether the hero must stay in place because the player holds a skill button. `s_immovableCount` is
@@ -30,7 +30,7 @@ public partial class KBattleScript
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
-    /// <summary>Whether the player has given a command in this frame, and the time of the last command.</summary>
+    /// <summary>Whether the player has steered the hero or used a skill in this frame.</summary>
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
@@ -46,7 +46,7 @@ public partial class KBattleScript
 
     MoveState_t ms;
 
-    // Whether the stick has moved or turned the hero since the last stop message, so that another one is due.
+    // Whether the stick has moved the hero, and the server hasn't been told yet that he has stopped.
     bool haveStop;
 
     // The current movement step: its start time, and its start and end poses.
@@ -57,7 +57,7 @@ public partial class KBattleScript
     double steersSince;
     short lastDangle;
 
-    // Applies the stick's input. Returns true when the stick was released in this frame.
+    // Applies the input of the virtual joystick. Returns true if the player released it in this frame.
     bool StepStick(ZUnitObject hero, Vector2? stick)
     {
         var justStopped = false;
@@ -69,8 +69,7 @@ public partial class KBattleScript
         if (s_IsPlayerCommand || s_isSkillHeld)
         {
             s_lastCommandTime = Clock.GameTime;
-            // The player's command ends the automatic counterattack. Without this reset, the hero would never start
-            // another one.
+            // The player's command has ended the last automatic counterattack, so allow the next one.
             sendRevenge = false;
         }
         return justStopped;
@@ -130,8 +129,9 @@ public partial class KBattleScript
         return state >= ZManagedGameObjectBase.IdleAnimState.OTHERS;
     }
 
-    /// <summary>Moves the hero by the stick's offset: `x` to the right and `y` away from the camera, together up to 100
-    /// long. Returns 0 if he can't act, 1 if he has moved, and 2 if he may only turn.</summary>
+    /// <summary>Moves the hero in the direction in which the stick is pushed: `x` to the right and `y` away from the
+    /// camera, where a full push is 100. Returns 0 if he can't act, 1 if he has moved, and 2 if he has only turned on
+    /// the spot.</summary>
     public int MoveUnit2(float x, float y)
     {
         if (getCurrentUnitObject() is not { } hero || isFlying || hero.isFlying || hero.playerId != playerId
@@ -160,7 +160,7 @@ public partial class KBattleScript
         else if (Clock.GameTime - lastMoveTick2 >= StepTime)
         {
             ShowStep(hero, 1);
-            // After a long frame, make up for at most one step.
+            // If a long frame has delayed several movement steps, catch up on only one.
             lastMoveTick2 = Math.Max(lastMoveTick2 + StepTime, Clock.GameTime - StepTime);
             BeginStep(hero, push, heading, speed.milliValue);
         }
@@ -201,7 +201,7 @@ public partial class KBattleScript
         agent.Enabled = false;
         agent.Transform.Position = from;
         agent.Radius = hero.jobConfigSet.BODY_RADIUS / 1000f;
-        agent.Enabled = true;   // Enabling the agent snaps it to the mesh.
+        agent.Enabled = true;   // enabling the agent moves it to the nearest point of the navigation mesh
         agent.Move(offset);
         return agent.Position;
     }

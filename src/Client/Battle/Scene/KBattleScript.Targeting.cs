@@ -17,13 +17,13 @@ public partial class KBattleScript
     // Seconds without a command after which the hero strikes back by itself.
     const float RevengeDelay = 3;
 
-    /// <summary>Whether another unit hit the hero in this frame.</summary>
+    /// <summary>Whether the server has reported in this frame that another unit damaged the hero.</summary>
     public static bool hitByVQ;
     static readonly List<int> s_empty = [];
 
     [State] public PlayerAutoMode autoMode;
 
-    /// <summary>Whether the hero must look for a nearer target when his automatic walk ends.</summary>
+    /// <summary>Whether the hero must give up his target for the nearest enemy when his automatic walk ends.</summary>
     [State] public bool needFindTarget;
 
     /// <summary>The id of the last walk request, from 1 to 255.</summary>
@@ -38,8 +38,8 @@ public partial class KBattleScript
     // Seconds without an enemy after which the automatic mode explains why the hero does nothing.
     const double IdleTime = 3;
 
-    // The game time since when the automatic mode has found no enemy, or null while it has one. Infinite after the
-    // explanation, which is shown once in each field, and again when the player changes the mode.
+    // The game time at which the automatic mode ran out of enemies, or null while it has one. Infinite once the player
+    // has been told, so that he isn't told again.
     double? idleSince;
 
     // The context of the marker effects on the hero's target. Ending it removes them.
@@ -57,8 +57,8 @@ public partial class KBattleScript
     public IEnumerable<ZUnitObject> Attackers
         => getCurrentUnitObject() is { isDead: false } hero ? hero.GetAimedMe().Where(foe => IsEnemy(hero, foe)) : [];
 
-    /// <summary>Whether an enemy targets the hero, or the player attacked near an enemy within the last
-    /// seconds.</summary>
+    /// <summary>Whether the player's hero is fighting: an enemy targets him, or the player attacked near an enemy less
+    /// than `AfterBlow` seconds ago.</summary>
     public static bool IsInFight => s_instance.OrNull() is { data: not null } scene
         && (scene.Attackers.Any() || Clock.GameTime - scene.lastBlow < AfterBlow);
 
@@ -68,7 +68,7 @@ public partial class KBattleScript
     // The game time of the player's last attack near an enemy.
     double lastBlow = double.NegativeInfinity;
 
-    // --- Applying a target
+    // --- The targets of units, and the markers on the hero's target
 
     public void CMD_UnitTarget(VMsgUnitTarget m)
     {
@@ -114,7 +114,7 @@ public partial class KBattleScript
             portrait.SetHero(unit);
     }
 
-    /// <summary>Replaces the marker effects on the hero's target.</summary>
+    /// <summary>Removes the marker effects from the hero's previous target and shows them on the current one.</summary>
     public void UpdateCurrentTarget()
     {
         if (data == null)

@@ -47,7 +47,7 @@ public partial class KBattleScript
             CMD_UnitMove2(o, pos, milliseconds, isMyUnitMove);
     }
 
-    // Adds a compact step to the unit's last server position. The offsets are signed bytes.
+    // Moves the unit by an offset from the last position that the server has sent. The bytes are signed.
     void ApplyStep(uint id, ushort milliseconds, byte dx, byte dy, byte dz = 0, byte turn = 0)
     {
         if (FindObject(id) is not { } o)
@@ -76,7 +76,8 @@ public partial class KBattleScript
         unit.Pos = pos;
     }
 
-    // --- Placing and turning. These don't change the stored server position.
+    // --- Placing and turning units. This doesn't change the position to which the server's next movement step is
+    // relative.
 
     void CMD_SetUnitPos(VMsgSetUnitPos m) => FindObject(m.ObjId)?.SetPosition(m.Point);
     void CMD_RotateTo(VMsgRotateTo m) => FindObject(m.ObjId)?.SetRotation(VLUtil.FromDAngle(m.DAngle), 0.01f);
@@ -147,7 +148,7 @@ public partial class KBattleScript
         calls.Enqueue(() =>
         {
             var next = tracking.OnDoneFromServer(!m.IS_CACNEL);
-            currentTracking ??= next;   // A callback may already have started another walk, which must go on.
+            currentTracking ??= next;   // Keep the new walk if a callback has already started one.
         });
     }
 }

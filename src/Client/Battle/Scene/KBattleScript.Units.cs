@@ -15,13 +15,13 @@ public partial class KBattleScript
     IDisplayObject? FindObject(uint id) => data?.GetDisplayObject(id);
     ZUnitObject? FindUnit(uint id) => FindObject(id) as ZUnitObject;
 
-    /// <summary>Returns the field's object template with this asset id, or null.</summary>
+    /// <summary>Returns the object template that the server's messages refer to by this asset id, or null.</summary>
     internal static SceneObject? GetTemplate(ushort id) => worldParam.GetPrefab<SceneObject>(id, false, false);
 
     /// <summary>Returns the field's effect preset with this asset id, or null.</summary>
     internal static CSkillPreset? GetSkillPreset(ushort id) => worldParam.GetPrefab<CSkillPreset>(id, false, false);
 
-    // Registers an object under its id. An older object with the same id stays visible until the field ends.
+    // Registers an object under its id. If an older object has the same id, it isn't removed from the scene.
     void AddObject(uint id, IDisplayObject o)
     {
         data.fieldContext.AsDerive(o);
@@ -98,7 +98,8 @@ public partial class KBattleScript
     {
         data.selectedUnitObject = hero;
         SetAutoAttack(autoMode, stopTracking: false);
-        // Tell the server again whether a cut scene covers the field, because it doesn't know that for a new hero.
+        // Tell the server again whether a cut scene covers the field, because the server stores this for each hero
+        // separately.
         isToldScene = false;
         worldParam.FreePrefabs();
         lastUnitActiveTime = Clock.GameTime;
@@ -130,7 +131,7 @@ public partial class KBattleScript
             return;
         var mgo = new ZManagedGameObject("Trap", RootOf(m.ObjId), new NormalBattlePrefabMgr(template, false), this,
             realized: false, simul: isSimulObject(m.ObjId));
-        // The server's angle can be used directly here. Those of units must be converted.
+        // The angle is in tenths of a degree.
         mgo.SetRotation3(Angles.ToRotation(new(0, m.PosL.DAngle / 10f, 0)));
         AddObject(m.ObjId, new ZNormalObject(this, mgo, m.PosL, m.PosL.Point.ToWorldPosition()));
         mgo.SetHide(false);

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Limits the number of visible unit models. The most important and nearest units are shown.
 public partial class KBattleScript
 {
-    // Minimum real time in seconds between two visibility updates.
+    // The minimum real time in seconds between two updates of which units are visible.
     const double realizeInterval = 1;
 
     public float REALIZE_RADIUS = 20, SHOW_KEEP_TIME = 3, HIDE_KEEP_TIME = 3;
@@ -14,8 +14,8 @@ public partial class KBattleScript
     /// <summary>The units that the last visibility update left visible, most important first.</summary>
     public readonly List<ZUnitObject> realizedObjects = [];
 
-    /// <summary>`bookRealize` requests a visibility update. `bookRecalShowPriority` requests new priorities for all
-    /// units.</summary>
+    /// <summary>`bookRealize` requests a new choice of the units to show. `bookRecalShowPriority` requests that the
+    /// priorities of all units for this choice be computed again.</summary>
     public bool bookRealize, bookRecalShowPriority;
 
     double lastRealizedTime = double.NegativeInfinity;
@@ -82,7 +82,7 @@ public partial class KBattleScript
         return priority;
     }
 
-    // --- Visibility update
+    // --- Choosing the units to show
 
     /// <summary>Shows the `MAX_SHOW` most important units and hides the rest. Considers all units within the radius,
     /// and those that are already visible.</summary>

@@ -50,7 +50,7 @@ public partial class KBattleScript : Component, IKBattleScript
     /// <summary>Sends a message to the battle server. Without a connection it is dropped.</summary>
     public void Send(vq.IPacketEncoder e) => data?.net?.Send(e);
 
-    // --- Units
+    // --- Finding units and other objects of the field
 
     public ZUnitObject? getCurrentUnitObject() => data?.selectedUnitObject;
     public PlayerInfo GetMyPlayerInfo() => data.myPlayerInfo;
@@ -58,7 +58,8 @@ public partial class KBattleScript : Component, IKBattleScript
     public static ZUnitObject? getSelectedUnitObject() => Running?.selectedUnitObject;
     public static SceneObject? getSelectedUnit() => getSelectedUnitObject()?.mgoUnit?.gameObject;
 
-    /// <summary>Whether the unit with this id is selected. True for every id while no unit is selected.</summary>
+    /// <summary>Whether this is the id of the hero that the player controls. True for every id while there is no such
+    /// hero.</summary>
     public static bool IsSelectedUnitId(uint id) => getSelectedUnitObject() is not { } unit || unit.x.ObjId == id;
 
     public static IDisplayObject? getObjectById(uint objId) => Running?.GetDisplayObject(objId);
@@ -74,7 +75,7 @@ public partial class KBattleScript : Component, IKBattleScript
     public static vq.SpotPos? GetSpotPos(string spot_name)
         => s_instance.OrNull()?.fieldSetting is { } field ? Tables?.GetSpot(field.fieldName, spot_name) : null;
 
-    // --- Ids below 100 are reserved for the skill preview
+    // --- Ids. Those below 100 belong to the objects and effects of the skill preview.
 
     const uint FirstLiveId = 100;
 
@@ -85,7 +86,7 @@ public partial class KBattleScript : Component, IKBattleScript
     /// own.</summary>
     public Transform RootOf(uint id) => (id < FirstLiveId ? simulateRoot : broot)!;
 
-    // --- Preloading effects
+    // --- Whether to load a player's effects in advance
 
     public bool IsPreLoadStage() => CurrentStage?.STAGE_TYPE is "PVP" or "PVP2" or "GUILD_WAR";
 
@@ -93,7 +94,7 @@ public partial class KBattleScript : Component, IKBattleScript
 
     static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
 
-    // --- The HUD's named places, and the effects that run in it
+    // --- Effects in the HUD, and the places where they appear
 
     public Dictionary<string, C> uiTag2Context() => UItag2Context;
 

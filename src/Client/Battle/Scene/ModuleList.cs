@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-/// <summary>Modules that are updated in the order of their registration. `step` updates one, and returns false when the
-/// module should be removed. Modules may be added and removed during an update. One that throws is logged and removed,
-/// so that it can't stop the others.</summary>
+/// <summary>A list of objects that are updated in each frame, in the order in which they were added. `step` updates
+/// one, and returns false to remove it. Objects may be added and removed during an update. If one throws an exception,
+/// it is removed, so that it can't stop the others.</summary>
 sealed class ModuleList<T>(Func<T, bool> step) where T : class
 {
     // `Remove` only sets an entry to null, because it may be called during an update. The end of the next update

@@ -12,8 +12,8 @@ public interface ILateUpdateModule
     bool LateUpdate();
 }
 
-/// <summary>Updates the field's objects in each frame. Registering a module twice has no effect. Modules may be added
-/// and removed during an update.</summary>
+/// <summary>Calls the registered modules in each frame, for example to move units. Registering a module twice has no
+/// effect. Modules may be added and removed during an update.</summary>
 public interface IVLObjectMaanger
 {
     void RegisterLateUpdateModule(ILateUpdateModule o);

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>The parts of the battle scene that its units may use.</summary>
 public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
 {
-    /// <summary>The parent of the field's objects.</summary>
+    /// <summary>The parent of the objects in the battle scene, such as NPCs and pets.</summary>
     Transform? broot { get; }
 
     ZUnitObject? getCurrentUnitObject();
@@ -30,10 +30,11 @@ public interface IXShortcutProvider
     /// <summary>Returns a named anchor of the HUD. "-" returns the main camera.</summary>
     Transform? GetShortCut(string name);
 
-    /// <summary>Returns a named anchor of the HUD. `i` is the numeric id of its name.</summary>
+    /// <summary>Returns an object of the HUD at which effects can appear. `i` is the number that stands for its name in
+    /// the server's messages.</summary>
     Transform? GetShortCut(ushort i);
 
-    /// <summary>Ends an effect or another context after `t` seconds of game time.</summary>
+    /// <summary>Ends an effect, or anything else with a limited lifetime, after `t` seconds of game time.</summary>
     void ExpireContext(ISkillContextEndCheck context, float t);
 
     void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items, ISkillContextEndCheck context,

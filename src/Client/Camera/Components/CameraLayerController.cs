@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Switches layers and backdrops of the field camera until a context ends. While several contexts are active,
-/// the latest request wins. When all have ended, the original state returns.</summary>
+/// <summary>Shows or hides layers and backdrops of the field camera while an effect, such as that of a skill, lasts. If
+/// several effects overlap, the latest one decides. After the last one, the original state returns.</summary>
 public class CameraLayerController : Component
 {
     sealed class LayerContext(Camera mainCamera, int mask)
@@ -55,7 +55,8 @@ public class CameraLayerController : Component
         });
     }
 
-    /// <summary>Cancels all requests to switch layers or backdrops. Called when a new level starts.</summary>
+    /// <summary>Shows the camera's original layers again, and forgets all requests to switch them. Called when a new
+    /// level starts.</summary>
     public void Clear()
     {
         foreach (var layer in layerContexts.Values)

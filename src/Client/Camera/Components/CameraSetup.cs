@@ -6,8 +6,8 @@ public class VLCameraCullingLayer : Component
     public string targetName = "";
     public string[] items = [];
 
-    /// <summary>The buttons that hide the layers and show them again. Only one of the two is visible at a
-    /// time.</summary>
+    /// <summary>The button that hides the camera's layers in `items`, and the one that shows them again. Only one of
+    /// the two is visible at a time.</summary>
     public SceneObject? ToApply, ToRevert;
 
     /// <summary>The camera's culling mask before this component last changed it.</summary>

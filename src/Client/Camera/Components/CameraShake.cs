@@ -14,7 +14,7 @@ public class CameraShake : Component
     public float m_iCameraNumber;
     public float shakeAmount = 0.7f;
 
-    /// <summary>The seconds between two random jumps of the camera.</summary>
+    /// <summary>The seconds between two movements of the shaking camera.</summary>
     public float m_Speed;
 
     readonly bool[] stops = new bool[(int)SHAKETYPE.TYPEEND];

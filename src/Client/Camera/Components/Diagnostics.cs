@@ -45,8 +45,8 @@ public class VLFPSCounter : Component
     const float fpsMeasurePeriod = 0.5f;
     const string display = "{0} FPS ({1}) CSC {2}";
 
-    /// <summary>A sprite that turns red while a cut scene runs, and black if the number of running cut scenes is
-    /// negative, which is a bug.</summary>
+    /// <summary>A sprite for debugging. It turns red while a cut scene runs, and black if the number of running cut
+    /// scenes is negative, which is a bug.</summary>
     public Sprite? DPAD;
 
     int m_FpsAccumulator;
@@ -76,7 +76,8 @@ public class VLFPSCounter : Component
     }
 }
 
-/// <summary>Averages the frame rate for `m_CheckStartTime` seconds, then removes itself.</summary>
+/// <summary>Calculates the average frame rate in `m_fCurrentFps` for `m_CheckStartTime` seconds, then removes
+/// itself.</summary>
 public class GraphicFrameCheck : Component
 {
     [State] public float m_fCurrentFps, m_fCheckNum;

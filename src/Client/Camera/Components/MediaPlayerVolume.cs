@@ -23,8 +23,8 @@ public class MediaPlayerVolume : Component
 
     public void SetVolume(float volume) => Sound.OrNull()?.volume = volume;
 
-    /// <summary>Called when a headset is plugged in or, if `res` is 0, unplugged. Unplugging may stop a film, so
-    /// resumes it.</summary>
+    /// <summary>Called when a headset is plugged in or, if `res` is 0, unplugged. Unplugging may have stopped the
+    /// video's sound, so it is started again.</summary>
     public void audioPluggedEvent(int res)
     {
         if (res == 0 && Sound is { IsPlaying: false } sound)

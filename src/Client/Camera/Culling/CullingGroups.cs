@@ -10,7 +10,7 @@ public class VLGridCullingGroup : SceneryCulling
             cell.SelectMany(o => o.GetComponents<MeshRenderer>()).ToArray()))]);
 }
 
-/// <summary>Makes one static batch of each group of static objects.</summary>
+/// <summary>Combines the level's static objects into one batch for each of the `StaticScenery.Groups`.</summary>
 public class VLGridCullingGroup1 : SceneryCulling
 {
     protected override void Build()

@@ -19,8 +19,8 @@ static class StaticScenery
 
     public static List<SceneObject> Objects => [.. Groups.SelectMany(group => group.Children)];
 
-    /// <summary>Groups objects by the cells of a grid over the ground. The grid has `step` cells along each
-    /// side.</summary>
+    /// <summary>Divides the ground under the objects into `step` by `step` cells, and groups the objects by
+    /// cell.</summary>
     public static Dictionary<(int X, int Z), List<SceneObject>> Cells(IEnumerable<SceneObject> objects, float step)
     {
         var placed = objects.Select(o => new PosObject(o)).ToList();
@@ -54,7 +54,8 @@ static class StaticScenery
 /// exists.</summary>
 public abstract class SceneryCulling : Component
 {
-    /// <summary>Into how many rows and columns the map's static objects are divided.</summary>
+    /// <summary>The number of cells along each side of a grid over the map. Static objects in the same cell are shown,
+    /// hidden or drawn together.</summary>
     public float step = 10;
     public bool show_log;
     [State] public SceneObject? mainCamera;
@@ -73,7 +74,7 @@ public abstract class SceneryCulling : Component
 
     protected override void OnDisabled() => localCullingGroup?.Dispose();
 
-    /// <summary>Shows renderers only while the main camera sees the sphere around them.</summary>
+    /// <summary>Shows the given renderers only while the camera sees the sphere around them.</summary>
     protected void Watch(List<(BoundingSphere Sphere, MeshRenderer[] Renderers)> watched)
     {
         localCullingGroup?.Dispose();

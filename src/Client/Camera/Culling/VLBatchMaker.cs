@@ -3,7 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A static object, and the colour that identifies it in the visibility check.</summary>
+/// <summary>A static object, and the colour that stands for it when `VLBatchMaker` checks which objects are
+/// visible.</summary>
 public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
 
 /// <summary>Occlusion culling by colour. Each static object gets proxy boxes in a colour that encodes its number. Two
@@ -11,19 +12,19 @@ public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? ren
 /// to the object of `cam`.</summary>
 public class VLBatchMaker : Component
 {
-    // Frames between two checks of the same camera. Reading back an image stalls rendering, so the two cameras take
-    // turns.
+    // Frames between two visibility checks with the same camera. Reading a camera's picture stalls rendering, so the
+    // cameras for near and for far objects take turns.
     const int Cycle = 6;
 
     // Number of checks for which an object stays visible after it was last seen.
     const int Hold = 5;
 
-    /// <summary>The number of cells along each side of the grid by which objects are batched for the visibility
-    /// check.</summary>
+    /// <summary>The level is divided into `step` × `step` cells. The static objects of each cell are drawn as one
+    /// batch.</summary>
     public float step = 10;
 
-    /// <summary>The number of different values in each colour channel. For the visibility check, each object is drawn
-    /// in its own colour.</summary>
+    /// <summary>The number of shades of red, green and blue. They are combined to draw each object in its own colour
+    /// for the visibility check.</summary>
     public float color_step = 20;
 
     /// <summary>The cameras that find out which objects are visible, far away and nearby. Each needs a render
@@ -42,7 +43,8 @@ public class VLBatchMaker : Component
     [State] public SceneObject? mainCamera;
     [State] public List<TTT>? b_list;
 
-    // For each object: after how many visibility checks it is hidden, unless the camera sees it again.
+    // For each object: the number of visibility checks after which it is hidden, unless the camera sees it again. The
+    // cameras for far and near objects count separately.
     int[] farMarks = [], nearMarks = [];
     bool[] farSees = [], nearSees = [];
     int ii;
@@ -64,10 +66,12 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// <summary>Creates a box for each static object, as its child.</summary>
+    /// <summary>Like `doBatch4`, but adds each box to the object that it stands for, instead of merging the boxes into
+    /// batches.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
-    /// <summary>Runs the visibility checks at the end of each frame.</summary>
+    /// <summary>At the end of each frame, checks which static objects the cameras see, if the next check is
+    /// due.</summary>
     public IEnumerator occlusionCheck()
     {
         while (true)
@@ -77,8 +81,8 @@ public class VLBatchMaker : Component
         }
     }
 
-    /// <summary>Shows the objects that the near or the far camera has seen, and hides the others. In `pixels`, each
-    /// object has its own colour.</summary>
+    /// <summary>Updates which objects are drawn, from a picture in which each visible object has its own
+    /// colour.</summary>
     public void Check(bool isNear, ReadOnlySpan<byte> pixels)
     {
         var (marks, sees, otherSees) = isNear ? (nearMarks, nearSees, farSees) : (farMarks, farSees, nearSees);
@@ -116,8 +120,8 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    // Returns the digit of an object's number that a colour channel encodes. Rounds, because a colour stored in eight
-    // bits may come back slightly too low.
+    // Converts one colour channel of a pixel to a digit. The three digits of a pixel form the number of the object that
+    // is visible there.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()
@@ -149,7 +153,7 @@ public class VLBatchMaker : Component
         (farSees, nearSees) = (new bool[objects.Count], new bool[objects.Count]);
     }
 
-    // Adds the boxes that stand for an object in the check whether the camera sees it.
+    // Adds boxes in place of an object. The visibility check draws them instead of the object.
     void AddProxies(SceneObject parent, Vector3 size, Vector3 color)
     {
         var box = Mesh.Combine("Proxy", [mmesh.OrNull() ?? Shapes.Cube]);

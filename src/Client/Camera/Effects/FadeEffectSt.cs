@@ -7,8 +7,8 @@ public class FadeEffectSt : Component
     /// <summary>Duration of the fade-in in seconds.</summary>
     public float m_EndTime;
 
-    /// <summary>Whether the particles dissolve, after how many seconds that begins, and how many seconds it
-    /// takes.</summary>
+    /// <summary>Whether the particles dissolve. This begins after `m_fCutOutStartTime` seconds and takes
+    /// `m_fCutOutEndTime` seconds.</summary>
     public bool m_bCutOff;
     public float m_fCutOutStartTime, m_fCutOutEndTime;
 

@@ -3,11 +3,12 @@ namespace Larkfield;
 /// <summary>Makes a marking that is projected on the ground grow when it appears.</summary>
 public class ProjectionSize : Component
 {
-    /// <summary>How long the marking grows, in seconds of real time.</summary>
+    /// <summary>The time in seconds in which the marking grows from `startSize` to `toSize`.</summary>
     public float time = 0.15f;
     public float startSize = 1, toSize = 3.72f;
 
-    /// <summary>Whether the marking grows forwards from its near edge, instead of in all directions.</summary>
+    /// <summary>Whether the marking on the ground moves forwards while it grows, so that its rear edge stays in place.
+    /// Otherwise, it grows in all directions.</summary>
     public bool PosAdj = true;
     public float PosiRevi;
 

@@ -18,7 +18,8 @@ public class SceneAniEffect : Component
 
     public SCENEANIEFFECT[] m_SceneAniEffect = [];
 
-    // The created effects, by entry and anchor. Null where an effect couldn't be created.
+    // The created effects: for each element of `m_SceneAniEffect` an array with one effect per position. Null where an
+    // effect couldn't be created.
     SceneObject?[][] m_Effects = [];
 
     public void SceneEffect(int iNum)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows one of several effects at its pivot when a layout or clip calls `MakeEffect`.</summary>
+/// <summary>Contains several effects. Layouts and animation clips call `MakeEffect` with an index to show one of them
+/// at its pivot.</summary>
 public class UIEffectController : Component
 {
     public SceneObject?[] m_Effect = [];
@@ -11,7 +12,8 @@ public class UIEffectController : Component
 
     SceneObject? m_currentEffect;
 
-    // The index of the last effect created. Another call for the same effect does nothing.
+    // The index of the effect that was created last. `MakeEffect` does nothing if it is called with the same index
+    // again.
     int? made;
 
     public void MakeEffect(int inum)

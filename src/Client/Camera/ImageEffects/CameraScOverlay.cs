@@ -28,7 +28,7 @@ public class CameraScOverlay : ImageEffect
     public void SetInsensity(float value) => intensity = value;
     public void BlendType(int mode) => blendMode = (OverlayBlendMode)mode;
 
-    /// <summary>Sets the duration of a full fade, in tenths of a second.</summary>
+    /// <summary>Sets how long the overlay takes to fade in or out, in tenths of a second.</summary>
     public void BlendSpeed(float f) => m_fSpeed = f * 0.1f;
 
     public override void Render(RenderTexture source, RenderTexture target)

@@ -1,15 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Makes lightning flash again and again. Where the curve is 1, the picture stays unchanged; 0 is the
-/// brightest.</summary>
+/// <summary>Makes lightning flash again and again, by brightening the camera's image.</summary>
 public class ThunderLightningAni : ImageEffect
 {
     static readonly int powerId = ShaderProperty.Id("_ThunLightPow");
 
     public Material? m_ThunLightningMaterial;
 
-    /// <summary>The power during one flash, by the time in seconds. The flash lasts as many seconds as the curve has
-    /// keys.</summary>
+    /// <summary>How one flash changes the picture, by the time in seconds: the curve's value 0 makes it brightest, and
+    /// 1 leaves it unchanged.</summary>
     public Curve m_ThunLight = new(new(0, 0), new(1, 1));
 
     /// <summary>A flash of lightning starts every so many seconds.</summary>

@@ -38,7 +38,7 @@ public class UIBlur : BlurMain
     /// <summary>The camera's culling mask before the blur; 0 while there is no blur.</summary>
     public int m_CameraCulling { get; private set; }
 
-    /// <summary>Ends the blur as soon as the next main screen exists, so that it covers a change of scenes.</summary>
+    /// <summary>Ends the blur as soon as the next main screen is open.</summary>
     public void BluerOff()
     {
         leaving?.Stop();
@@ -65,8 +65,8 @@ public class UIBlur : BlurMain
             camera.CullingMask = mask;
     }
 
-    /// <summary>Keeps a component disabled after the blur. Otherwise, the blur would enable it again at its
-    /// end.</summary>
+    /// <summary>Keeps a component disabled that the blur has disabled. Otherwise, it would be enabled again when the
+    /// blur ends.</summary>
     public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
 
     public override void Render(RenderTexture source, RenderTexture target)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The page of the gameplay options, and access to their stored texts. The server stores the three `REJECT_`
-/// options; the local settings only mirror them.</summary>
+/// <summary>The settings page for the gameplay options. Its static methods read these options. The server stores the
+/// three `REJECT_` options; the local settings only contain copies.</summary>
 public class GameOptionController : Component
 {
     public const string
@@ -36,8 +36,7 @@ public class GameOptionController : Component
         [AUTO_CHASE] = "ON",
     };
 
-    // Requests that the player refuses, such as invitations. The server must know these options too, so the player's
-    // record contains them.
+    // The options to refuse invitations and whispers. The server must know them too, so they are stored there.
     static readonly Dictionary<string, (string Name, Func<rk.UserInfo, string?> Flag)> refusals = new()
     {
         [REJECT_PARTY] = (nameof(REJECT_PARTY), player => player.REJECT_PARTY),
@@ -62,7 +61,8 @@ public class GameOptionController : Component
         return CheckOptionSupportDevice(key) ? defaultValue.GetValueOrDefault(key) : off;
     }
 
-    /// <summary>Whether the device has enough memory for this option.</summary>
+    /// <summary>Whether the device has enough memory to turn on the game option with this key, such as
+    /// `SHOW_OTHER_EQUIP`.</summary>
     public static bool CheckOptionSupportDevice(string key)
         => key is not (SHOW_OTHER_EQUIP or SHOW_OTHER_EFFECT or OTHER_UNIT_QUALITY) || OptionController.IsMemoryEnough;
 
@@ -82,7 +82,7 @@ public class GameOptionController : Component
     public static string GetMySkillOption() => my_skill_range ??= GetOption(MY_SKILL_RANGE)!;
     public static string GetUserSkillOption() => user_skill_range ??= GetOption(USER_SKILL_RANGE)!;
 
-    // The options for showing other players are stored as graphics options with the same keys.
+    // These options control how other players are shown. They are stored together with the graphics options.
     public static string GetShowOtherEquipOption() => OfGraphics(SHOW_OTHER_EQUIP);
     public static string GetShowOtherEffectOption() => OfGraphics(SHOW_OTHER_EFFECT);
     public static string GetOtherUnitQualityOption() => OfGraphics(OTHER_UNIT_QUALITY);
@@ -109,7 +109,7 @@ public class GameOptionController : Component
         updateOption("");
     }
 
-    /// <summary>Toggles an option. `value` is its current text.</summary>
+    /// <summary>Switches a game option on or off. `value` is its current value, such as "ON".</summary>
     public void optionItemClicked(string key, string? value)
     {
         if (refusals.TryGetValue(key, out var refusal))
@@ -134,6 +134,6 @@ public class GameOptionController : Component
             user_skill_range = null;
     }
 
-    /// <summary>Redraws the options with this key; an empty key means all.</summary>
+    /// <summary>Redraws the display of the option `_key`, or of all options if it is empty.</summary>
     public void updateOption(string? _key) => GraphicOptionItem.UpdateAll(items, _key);
 }

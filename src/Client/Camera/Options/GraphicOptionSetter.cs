@@ -26,7 +26,7 @@ public static class GraphicOptionSetter
 
     public const int DEFINED_FASTEST = 0, DEFINED_FAST = 1, DEFINED_NORMAL = 2, DEFINED_GOOD = 3, DEFINED_BEST = 4;
 
-    /// <summary>The custom level, at which every option has its own stored value.</summary>
+    /// <summary>The custom quality level, at which every option has its own stored value.</summary>
     public const int DEFINED_USER = 100;
     public const int DEFINED_UNLOADED = 1000;
     public const int GO_LOW = 0, GO_MEDIUM = 1, GO_HIGH = 2;
@@ -89,8 +89,8 @@ public static class GraphicOptionSetter
         return level;
     }
 
-    /// <summary>Loads the stored quality level, or the server's recommendation when none is stored. An unknown
-    /// `recommend` counts as NORMAL.</summary>
+    /// <summary>Loads the stored quality level, or the server's recommendation if none is stored. With `suppress`,
+    /// higher levels than the recommended one aren't allowed.</summary>
     public static void InitializeLevel(string? recommend, bool suppress)
     {
         var recommended = ToLevel(recommend);
@@ -140,8 +140,7 @@ public static class GraphicOptionSetter
         suppressLevelMax = OptionController.IsMemoryEnough && suppress;
     }
 
-    /// <summary>Returns the level with this name, spelled "FAST" or "Fast". Any other text gives the custom
-    /// level.</summary>
+    /// <summary>Returns the graphics level with this name, or the custom level if there is none.</summary>
     public static int ToLevel(string? levelName)
     {
         var found = Array.FindIndex(names, name => levelName == name || levelName == name.ToUpperInvariant());
@@ -154,7 +153,8 @@ public static class GraphicOptionSetter
         => level <= recommendLevel ? LevelSupportResult.SUPPORTED
             : suppressLevelMax ? LevelSupportResult.UNSUPPOERTED : LevelSupportResult.WARNING;
 
-    /// <summary>Whether the player may choose this level. The name is misleading.</summary>
+    /// <summary>Whether the player can choose this graphics quality level. The method's name says the
+    /// opposite.</summary>
     public static bool IsLevelSupressed(int level) => !suppressLevelMax || level <= recommendLevel;
     public static bool IsLevelWarning(int level) => level > recommendLevel;
     public static bool IsLevelInRecommend2(int level) => level <= recommendLevel;

@@ -30,7 +30,8 @@ public interface IGraphicOptionSettingItem
     void loadSaved();
     string toText();
 
-    /// <summary>Handles the player's click: selects the next value. Returns whether to show a warning.</summary>
+    /// <summary>Handles the player's click on this option by selecting its next value. Returns whether to warn him that
+    /// the value is too high for this device.</summary>
     bool clicked();
 
     /// <summary>Whether the quality levels set this option. If so, changing it by hand switches to the custom
@@ -69,7 +70,8 @@ public abstract class GraphicOption(string prefKey, int most = 1) : IGraphicOpti
     }
 }
 
-/// <summary>Base of the options that are on in the quality level `fromLevel` and all higher ones.</summary>
+/// <summary>Base of the graphics options that are on from the quality level `fromLevel` upwards. Their values run from
+/// 0 to `most`.</summary>
 public abstract class GraphicLevelOption(string prefKey, int fromLevel, int most = 1) : GraphicOption(prefKey, most)
 {
     public override bool isSupported => IsLevelSupressed(fromLevel);
@@ -120,8 +122,8 @@ public sealed class GO_HDR() : GraphicLevelOption(prefKey, DEFINED_GOOD)
     public override void apply() => TellCameras();
 }
 
-/// <summary>The texture quality. It changes the resolution at which the field is rendered, not the textures of the
-/// models.</summary>
+/// <summary>The option "texture quality". It sets the resolution at which the field is rendered, not that of the
+/// models' textures.</summary>
 public sealed class GO_Texture() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_texture", prefKey = "go_fullTex";
@@ -172,7 +174,7 @@ public sealed class GO_DynamicObjects() : GraphicLevelOption(prefKey, DEFINED_NO
     }
 }
 
-/// <summary>How many units are shown, in percent of the field's maximum.</summary>
+/// <summary>How many units are shown at once, in percent of the maximum that each field defines.</summary>
 public sealed class GO_RenderUnits() : GraphicOption(prefKey, 100)
 {
     public const string keyName = "DefaultRenderUnitValue", prefKey = "go_renderUnit";

@@ -15,7 +15,8 @@ public class OptionController : SDKComponent
     readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE = L.T("발열 관리 시작 - 한 동안 입력이 없어 프레임을 낮춥니다.");
     readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_DISABLE = L.T("발열 관리 해제 - 프레임이 복구되었습니다.");
 
-    /// <summary>Whether the frame rate is lowered because there has been no input.</summary>
+    /// <summary>Whether the frame rate is currently lowered to keep the device cool, because there has been no input
+    /// for some time.</summary>
     [State] public bool temperatureInputActive;
 
     Routine? countdown;
@@ -39,15 +40,15 @@ public class OptionController : SDKComponent
         set => KeyValueStore.Set("DeviceTargetFrame", value);
     }
 
-    /// <summary>The frame rate that the player chose while the game had lowered it to cool the device. 0 if he chose
-    /// none.</summary>
+    /// <summary>The frame rate that the player has chosen, while the game uses a lower one to cool the device.
+    /// Otherwise 0.</summary>
     public static int CustomFrameValue
     {
         get => StoredOption.Int("CustomFrameValue", 0, 0, HighestFrameRate);
         set => KeyValueStore.Set("CustomFrameValue", value);
     }
 
-    /// <summary>Minutes without input before the heat limiter acts; 0 turns it off.</summary>
+    /// <summary>Minutes without input after which the game lowers its frame rate. 0 means never.</summary>
     public static int TempDelayValue
     {
         get => StoredOption.Int("TempDelayValue", DefaultTempDelayValue, 0, LongestDelay);
@@ -132,7 +133,7 @@ public class OptionController : SDKComponent
             SetTemperatureInputAssist();
     }
 
-    /// <summary>Restores the frame rate if it was lowered, and restarts the countdown.</summary>
+    /// <summary>Restores the frame rate, which is lowered after some time without input.</summary>
     public void SetTemperatureInputAssist()
     {
         countdown?.Stop();

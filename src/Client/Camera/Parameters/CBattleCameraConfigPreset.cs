@@ -11,8 +11,8 @@ public interface ICameraSpeedSetting
     float fov { get; }
 }
 
-/// <summary>A field's settings for the camera and for which units are shown. Names with QV are for the quarter view,
-/// the others for the back view. SMALL to BIGGER are height classes of the player's unit.</summary>
+/// <summary>The settings of a field for the camera, and for how many units it shows. Names with QV apply when the
+/// camera looks down at an angle (quarter view).</summary>
 public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 {
     /// <summary>The radius in metres within which units get their models, and the minimum seconds for which a unit then
@@ -29,8 +29,8 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 
     public float CAMERA_SPEED_ROTATE = 90, CAMERA_SPEED_DISTANCE = 3, CAMERA_SPEED_FOV = 10;
 
-    /// <summary>The field's default camera parameters. The other cameras of this configuration override them for heroes
-    /// of a certain size, for riding and for the start of the field.</summary>
+    /// <summary>The usual camera parameters in the field. The presets below override them in special cases, for example
+    /// while the hero is riding.</summary>
     public CameraKeyBasePreset? DEFAULT_CAMERA;
     public CameraKeyBasePreset? CAMERA_SMALL_HERO, CAMERA_NORMAL_HERO, CAMERA_BIG_HERO, CAMERA_BIGGER_HERO;
     public CameraKeyBasePreset? CAMERA_RIDE_SMALL_HERO, CAMERA_RIDE_NORMAL_HERO, CAMERA_RIDE_BIG_HERO,

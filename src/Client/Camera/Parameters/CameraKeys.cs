@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>An asset that holds one set of camera parameters. Field configurations and tables refer to it.</summary>
+/// <summary>One set of camera parameters. It is an asset of its own, so that several fields and NPCs can share
+/// it.</summary>
 public abstract class CameraKeyBasePreset : Component
 {
     public abstract ICameraOption? getCameraOption { get; }
@@ -37,7 +38,7 @@ public class UserCameraControl : Component, IUserCameraControlParam
     public ICameraOption? zoomOutCameraOption => CAMERA_ZOOM_OUT_KEY.OrNull()?.getCameraOption;
 }
 
-/// <summary>The camera settings in one view for one height class of units.</summary>
+/// <summary>The camera settings for heroes of one size, in either the back view or the quarter view.</summary>
 public class UnitSettingByHeight
 {
     public ICameraParam? cameraOption, startCameraOption;

@@ -55,8 +55,7 @@ public class CameraOptionXBase : CameraOptionBase
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => Blend.Lerp(me, target, RATIO_TO_ME);
 }
 
-/// <summary>One step of a scripted camera movement. It doesn't change the speeds of the player's camera
-/// input.</summary>
+/// <summary>One step of a camera movement that runs without the player's input.</summary>
 public interface ICameraWalkStep : ICameraOptionWithDuration
 {
     float ICameraParam.userDPadRotSpeedInAutoMode => 0;
@@ -90,13 +89,14 @@ public class CameraMovingItem : CameraOptionBase, ICameraWalkStep
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => me;
 }
 
-/// <summary>The camera parameters that a `CameraKeyExPreset` asset holds.</summary>
+/// <summary>A set of camera parameters, such as the distance and the rotation. It is loaded from a `CameraKeyExPreset`
+/// asset.</summary>
 public class CameraOptionEx : CameraOptionBase, ICameraOption
 {
     public bool APPLY_RATIO_TO_ME = true;
 
-    /// <summary>How far the camera looks from the unit towards its target. Each entry applies from a certain distance
-    /// between the two. Sort the largest distance first.</summary>
+    /// <summary>The point between the unit (0) and its target (1) at which the camera looks, for each minimum distance
+    /// between the two. Sort by distance, largest first.</summary>
     public RatioToMeItem[] RATIO_TO_ME = [];
     public UserCameraControlModel userControl = new();
 
@@ -128,16 +128,18 @@ public class RatioToMeItem
     public float IS_FAR_THAN, RATIO_TO_ME;
 }
 
-/// <summary>The speeds of the player's camera input. Each applies only if its `B_` flag is set.</summary>
+/// <summary>How fast the player's input turns and moves the camera. Each speed only applies if the flag with the same
+/// name after `B_` is true.</summary>
 [LayoutData]
 public class UserCameraControlModel
 {
-    /// <summary>Whether the direction pad also turns the camera, and its speed in degrees a second.</summary>
+    /// <summary>Whether `USER_DPAD_ROT_SPEED` applies: how fast the direction pad turns the camera, in degrees per
+    /// second.</summary>
     public bool B_USER_DPAD_ROT_SPEED;
     public float USER_DPAD_ROT_SPEED;
 
-    /// <summary>Whether the camera turns in auto mode, in which the unit walks by itself, and by how many degrees a
-    /// second.</summary>
+    /// <summary>Whether to use `USER_DPAD_ROT_SPEED_IN_AUTOMODE`: how fast the camera turns while the unit walks
+    /// automatically, in degrees per second.</summary>
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
 
@@ -146,8 +148,8 @@ public class UserCameraControlModel
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// <summary>The share of the pitch range that a drag over half the screen's height covers. Ignored unless the flag
-    /// is set.</summary>
+    /// <summary>Whether to use `USER_DPAD_VERTICAL_SPEED`: the degrees by which the camera tilts when the player drags
+    /// across half the screen's height.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 

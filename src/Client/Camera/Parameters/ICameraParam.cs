@@ -7,10 +7,10 @@ public enum CameraAngleOption
 {
     /// <summary>The direction in which the unit in focus faces.</summary>
     UNIT_ANGLE,
-    /// <summary>The player turns the camera.</summary>
+    /// <summary>The direction in which the player has turned the camera.</summary>
     PC_STYLE,
     FIXED_ANGLE,
-    /// <summary>The direction from the unit to its target.</summary>
+    /// <summary>The camera's yaw is the direction from the unit to its target.</summary>
     BOSS_STYLE,
 }
 
@@ -20,12 +20,13 @@ public interface ICameraBaseParam
     /// <summary>Whether the player's pitch and zoom are ignored.</summary>
     bool ignoreUserAdjust { get; }
 
-    /// <summary>The speeds at which the camera follows the unit, in metres and in degrees a second.</summary>
+    /// <summary>`lookAtSpeed` is how fast the camera follows the unit, in metres per second; `rotationSpeed` is how
+    /// fast it turns, in degrees per second.</summary>
     float lookAtSpeed { get; }
     float rotationSpeed { get; }
 
-    /// <summary>The length in metres of the arm from the look-at point to the camera, and its Euler angles in degrees.
-    /// (-30, 180, 0) is behind and above the unit.</summary>
+    /// <summary>The distance in metres from the camera to the point at which it looks. `rotation` is the direction from
+    /// this point to the camera, in degrees; (-30, 180, 0) is behind and above the unit.</summary>
     float distance { get; }
     Vector3 rotation { get; }
 
@@ -51,17 +52,17 @@ public interface ICameraParam : ICameraBaseParam
 /// <summary>Camera settings that apply for a limited time.</summary>
 public interface ICameraParamDuration
 {
-    /// <summary>The duration in seconds.</summary>
+    /// <summary>For how many seconds these camera settings apply.</summary>
     float duration { get; }
 }
 
 /// <summary>One step of a scripted camera move.</summary>
 public interface ICameraParamWithDuration : ICameraParam, ICameraParamDuration;
 
-/// <summary>Tells which camera parameters an option overrides.</summary>
+/// <summary>Tells which camera parameters an `ICameraOption` overrides.</summary>
 public interface ICameraApplyBaseParam
 {
-    /// <summary>Whether the option's distance is a percentage of the default distance.</summary>
+    /// <summary>Whether the option gives the camera's distance as a percentage of the default distance.</summary>
     bool isRelativeApply { get; }
     bool isApplyLookAtSpeed { get; }
     bool isApplyRotationSpeed { get; }

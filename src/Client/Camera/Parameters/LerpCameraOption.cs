@@ -25,7 +25,7 @@ public sealed class LerpCameraOption : ICameraParam
     public float rotationSpeed { get; private set; }
 
     /// <summary>Blends the camera parameters `def` with `min` if `t` is negative, or with `max` if it is positive. `t`
-    /// is the player's pitch or zoom.</summary>
+    /// is the camera pitch or zoom that the player has chosen, from -1 to 1.</summary>
     public ICameraParam LerpMinMax(ICameraParam def, ICameraOption? min, ICameraOption? max, float t)
     {
         this.def = def;

@@ -2,7 +2,8 @@ namespace Larkfield;
 
 // Data that authoring tools attach to assets. The game loads these components, but doesn't use their values.
 
-/// <summary>The sound groups of a hero class, one for each situation such as a raid.</summary>
+/// <summary>The sounds of a hero class, with one group for each situation, such as a raid. The game doesn't use
+/// them.</summary>
 [LayoutData]
 public class JobSoundModel
 {

@@ -22,7 +22,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
     public override EffectShowOption showOption => EffectShowOption.ALWAYS;
     public override bool IsLinkDuration => true;
 
-    /// <summary>Does nothing, because `OnInvokeArea` shows the marked areas.</summary>
+    /// <summary>Does nothing, because the battle scene calls `OnInvokeArea` for these effects instead.</summary>
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context) { }
 
     /// <summary>Places a marker on the ground. It follows `obj` unless that is null.</summary>
@@ -67,7 +67,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
     {
         public float duration;
 
-        /// <summary>The object that the marker follows, and the offset from it.</summary>
+        /// <summary>The object that the marker follows. `delta` is the marker's offset from it.</summary>
         [State] public IDisplayObject? objId;
         [State] public Vector3 delta;
 
@@ -75,7 +75,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
         Material mat = null!;
         double st;
 
-        // Converts to metres, with a minimum of 1 mm: a size of 0 would make the marker's scales infinite.
+        // Converts to metres. Returns at least 1 mm, because the marker's size is used as a divisor.
         static float ToMetres(float millimetres) => Math.Max(millimetres, 1) * 0.001f;
 
         public void Initialize(vq.VMsgOpenAreaClientEffect effectParam, float duration)

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>Which players see a preset's effect.</summary>
+/// <summary>Which players see an effect that the server triggers, such as a flash.</summary>
 public enum EffectShowOption
 {
-    /// <summary>Only the player who currently plays the hero that caused the effect.</summary>
+    /// <summary>Only the player whose selected hero caused the effect sees it.</summary>
     SELECTED,
     SUB_HERO,
     ALWAYS,
@@ -16,7 +16,7 @@ public abstract class CSkillPreset : Component
 {
     public abstract EffectShowOption showOption { get; }
 
-    /// <summary>Whether the preset ends when the server closes the effect.</summary>
+    /// <summary>Whether the effect lasts until the server ends it.</summary>
     public abstract bool IsLinkDuration { get; }
 
     /// <summary>Plays the preset on `go`, the object that the server's message names. `pri` is the battle
@@ -24,7 +24,8 @@ public abstract class CSkillPreset : Component
     public abstract void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context);
 }
 
-/// <summary>The fields that most preset models share.</summary>
+/// <summary>Settings of an effect that the server triggers: who sees it, and whether it lasts until the server ends
+/// it.</summary>
 [LayoutData]
 public abstract class CPresetModel
 {
@@ -32,7 +33,7 @@ public abstract class CPresetModel
     public bool LINK_DURATION;
 }
 
-/// <summary>A preset with its settings in `model`, including who sees it and whether the server can end it.</summary>
+/// <summary>Base class of the effects, such as a camera movement, whose settings are stored in `model`.</summary>
 public abstract class CSkillPreset<TModel> : CSkillPreset where TModel : CPresetModel, new()
 {
     public TModel model = new();

@@ -27,14 +27,15 @@ public class CUIEffectModel : CPresetModel
     public string? TAG;
     public int PRIORITY;
 
-    /// <summary>The duration in seconds. 0 or less means no limit.</summary>
+    /// <summary>The maximum duration of the changes to the HUD, in seconds. 0 or less means no limit.</summary>
     public float DURATION = 10;
 
     /// <summary>The HUD objects to show and to hide while the preset lasts, by the names under which the scene knows
     /// them.</summary>
     public string[] OBJECTS = [], INACTIVE_OBJECTS = [];
 
-    // Changes to sprites, texts and animations. They remain when the preset ends.
+    // The sprites, texts and animations that the preset sets on HUD objects. When it ends, it doesn't restore the
+    // previous ones.
     public CUIAtlasItem[] SET_ATLAS = [];
     public CUISetTextItem[] SET_TEXT = [];
     public CUIAnimationItem[] SET_ANIMATION = [];
@@ -42,7 +43,7 @@ public class CUIEffectModel : CPresetModel
     public CUIEffectModel() => LINK_DURATION = true;
 }
 
-/// <summary>Changes the HUD while an effect lasts.</summary>
+/// <summary>An effect, started by the server, that changes the HUD while it lasts.</summary>
 public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -85,7 +86,8 @@ public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
         }
     }
 
-    // Makes this preset the only one that uses the tag. Returns false if the present one has a higher priority.
+    // Ends the running HUD effect with the same tag, so that this one can take its place. Returns false if the running
+    // one has a higher priority.
     bool TakeTag(Dictionary<string, C> holders, string tag, IXContext context)
     {
         if (holders.TryGetValue(tag, out var holder))

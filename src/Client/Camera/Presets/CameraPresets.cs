@@ -6,8 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the camera effect after `DURATION` seconds. With `LINK_DURATION` and no duration, it lasts until
-    /// the server ends it.</summary>
+    /// <summary>Ends the camera effect after `DURATION` seconds. If `LINK_DURATION` is set, the server ends the effect,
+    /// and a `DURATION` of 0 means that there is no other limit.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -62,7 +62,8 @@ public class CCameraWalkPreset : CSkillPreset<CCameraWalkModel>
 
 public class CCameraMotionBlurModel : CTimedCameraModel;
 
-/// <summary>Draws nothing itself. The blur is drawn by a `RadialBlurStEx`.</summary>
+/// <summary>Has no visible effect, and only ends after its duration. To blur the picture, enable a `RadialBlurStEx`
+/// with a `CCameraComponentSetPreset`.</summary>
 public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -83,13 +84,13 @@ public class CComponentSetItemColor : CompoentSetItem<Vector4>;
 
 public class CCameraComponentSetModel : CTimedCameraModel
 {
-    /// <summary>The object whose component changes: "-" for the main camera, otherwise the name of a HUD
-    /// object.</summary>
+    /// <summary>The object whose component `COMPONENT_NAME` this preset changes: "-" for the main camera, otherwise the
+    /// name of a HUD object.</summary>
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 
-    /// <summary>True enables the component, for example an image effect, and false disables it. Afterwards, it gets its
-    /// old state back.</summary>
+    /// <summary>Whether the component, for example an image effect, is enabled while the preset lasts and disabled
+    /// afterwards.</summary>
     public bool COMPONENT_TOGGLE;
     public CComponentSetItemBool[] BOOLS = [];
     public CComponentSetItemFloat[] FLOATS = [];
@@ -98,8 +99,8 @@ public class CCameraComponentSetModel : CTimedCameraModel
     public CCameraComponentSetModel() => LINK_DURATION = true;
 }
 
-/// <summary>Changes a component, such as an image effect of the camera, while the preset lasts. Then restores its
-/// values.</summary>
+/// <summary>Changes a component for the duration of a skill's effect, such as an image effect of the camera. Then
+/// restores the component's values.</summary>
 public class CCameraComponentSetPreset : CSkillPreset<CCameraComponentSetModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)

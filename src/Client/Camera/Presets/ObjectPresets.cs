@@ -71,7 +71,7 @@ public class CShakeEffectModel
     public float FREQUENCY = 1;
 }
 
-/// <summary>Shakes the object, unless it is already shaking.</summary>
+/// <summary>Shakes the object on which the effect is played, unless it is already shaking.</summary>
 public class CShakeEffectPreset : CSkillPreset
 {
     public CShakeEffectModel Model = new();

@@ -7,7 +7,8 @@ public interface IXShaderConfig
 {
     CShaderEffectModel model { get; }
 
-    /// <summary>The name of the animation slot. An object plays only one preset per slot at a time.</summary>
+    /// <summary>Identifies the animation. A new animation with the same name replaces the one that the object is
+    /// playing.</summary>
     string shaderName { get; }
     IXShaderFactory[] factories { get; }
 }
@@ -24,7 +25,8 @@ public class CShaderEffectModel : IXShaderWorkProperty
     /// <summary>Which players see the effect.</summary>
     public EffectShowOption ALWAYS;
 
-    /// <summary>A new preset replaces the running one in its slot only if its priority is at least as high.</summary>
+    /// <summary>This effect replaces a running one with the same `shaderName` only if its priority is at least as
+    /// high.</summary>
     public int PRIORITY;
     public bool LOOP, LINK_DURATION = true;
     public string? ENABLE_KEYWORD;
@@ -53,7 +55,8 @@ public abstract class CSkillEffectPreset : CSkillPreset
         => go.XApplyShaderWork(GetShaderConfig(), context);
 }
 
-/// <summary>A preset that creates its shader animations on first use and shares them between all invocations.</summary>
+/// <summary>Base class of shader effects with settings of the type `TModel`. The `factories` of their animations are
+/// created on first use and shared by all invocations.</summary>
 public abstract class CSkillEffectPreset<TModel> : CSkillEffectPreset, IXShaderConfig
     where TModel : CShaderEffectModel, new()
 {

@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Animates one shader property.</summary>
+/// <summary>Creates the animations of one shader property.</summary>
 public interface IXShaderFactory
 {
     string propertyName { get; }
     int propertyId { get; }
 
-    /// <summary>Returns the animation of the property for one renderer. The caller advances it once per frame until it
-    /// ends.</summary>
+    /// <summary>Returns the routine that animates this shader property on one renderer. The caller advances it once per
+    /// frame until it ends.</summary>
     IEnumerator XDoShaderWork(bool loop, RendererCache rc, IXContext context);
 }
 
@@ -58,8 +58,7 @@ public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactro
         rc.AddLock(propertyId);
         var origin = _GetProperty(rc);
 
-        // The remainder makes sure that a part of the animation is shown, even after a frame that lasted longer than
-        // all of it.
+        // An animation that starts late skips a part of its frames, but never all of them.
         var elapsed = (Clock.GameTime - start) % total;
         while (rc.Alive() && !context.isEnd && (loop || elapsed <= total))
         {

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-// Components that describe skills as nested objects, for export as JSON. The game doesn't read that JSON.
+// Base classes of components that describe skills as nested objects, and can be exported as JSON.
 
 public abstract class ZBasePreset : Component;
 
-/// <summary>A preset that is exported only as its name, because other presets refer to it.</summary>
+/// <summary>A part of a skill's description. The JSON export writes only its name, without its contents.</summary>
 public class ZPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public void Marshal(VLToJson toJson, TextWriter w) => toJson.ToJsonAny(w, Name);
@@ -50,7 +50,8 @@ public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
     public T model = new();
 }
 
-/// <summary>Sets the id of a skill action in the exported data. Without this component, the id is 1.</summary>
+/// <summary>Base of the components that set the `SubActionId` of a skill action for its JSON export. Without such a
+/// component, the id is 1.</summary>
 public abstract class ZSkillPresetModifier : Component
 {
     public abstract int GetSubActionId();
@@ -72,7 +73,7 @@ public class SetEffSeqId : ZSkillPresetModifier
     public override int GetSubActionId() => seqId < 0 ? 0 : seqId + FirstEffectId;
 }
 
-/// <summary>The name of the configuration sheet to which a class or member belongs.</summary>
+/// <summary>Names the Excel sheet to which a class or member belongs.</summary>
 [AttributeUsage(AttributeTargets.All)]
 public sealed class ZExcelTag(string confName) : Attribute
 {

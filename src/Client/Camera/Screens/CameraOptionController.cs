@@ -10,7 +10,8 @@ public class CameraOptionController : Component
     /// <summary>Fields of view, in degrees.</summary>
     public const float WIDE_VIEW = 72, NORMAL_VIEW = 60;
 
-    /// <summary>Default values of the camera options that are stored as text. Currently empty.</summary>
+    /// <summary>Default values of the camera options that are stored as text. An option without an entry here is empty
+    /// by default.</summary>
     public static readonly Dictionary<string, string> defaultValue = [];
 
     public List<GraphicOptionItem?> items = [];
@@ -78,7 +79,8 @@ public class CameraOptionController : Component
         ResetPitch();
     }
 
-    /// <summary>Redraws the options with this key; an empty key means all.</summary>
+    /// <summary>Updates the displayed value of the option that is stored under `key`. An empty key updates all
+    /// options.</summary>
     public void updateOption(string? key) => GraphicOptionItem.UpdateAll(items, key);
 
     // Does nothing: players choose camera options on tabs, and the items only display the values.

@@ -11,8 +11,8 @@ public partial class GraphicOptionController : Component
 
     const string Caution = "옵션 설정 주의";
 
-    /// <summary>The rows for the graphics level, the percentage of units shown, the frame rate and the delay of the
-    /// heat limiter.</summary>
+    /// <summary>The option rows for the graphics level, the percentage of units shown, the frame rate, and the minutes
+    /// without input after which the frame rate is lowered.</summary>
     public GraphicOptionTabController? graphicTabController, unitTabController, frameTabController, tempTabController;
 
     /// <summary>Objects that are shown only while post-processing is on.</summary>
@@ -54,7 +54,7 @@ public partial class GraphicOptionController : Component
     {
         var chosen = ToLevel(tabKey);
 
-        // Every device supports the custom level, because it only keeps the current options.
+        // The quality level "CUSTOM" only keeps the current options, so every device supports it.
         var support = IsPreset(chosen) ? isSupportLevel(chosen) : LevelSupportResult.SUPPORTED;
         if (support == LevelSupportResult.UNSUPPOERTED)
             notSupportDevice();
@@ -122,7 +122,7 @@ public partial class GraphicOptionController : Component
             part.OrNull()?.SetActive(val);
     }
 
-    /// <summary>Shows the custom level as selected, without changing any options.</summary>
+    /// <summary>Marks the graphics level "Custom" as selected on the screen, without changing any options.</summary>
     public void SetCusomLevel() => ShowLevel("CUSTOM");
 
     public void GoHome()
@@ -149,8 +149,9 @@ public partial class GraphicOptionController : Component
 
     public static void notSupportDevice() => Alert("옵션 설정 불가능", "해당 설정을 지원하지 않는 기기입니다.");
 
-    /// <summary>Marks the recommended tab in a row of options, and tints the tabs with higher values. Reads a tab's
-    /// value from its object's name, such as "25", or "Tab_Fast" for a level.</summary>
+    /// <summary>Marks the value of a graphics option that is recommended for this device, and shows higher ones in a
+    /// warning colour, except for frame rates. The name of a tab's object tells its value, such as "25" or
+    /// "Tab_Fast".</summary>
     public static void SetRecommendOption(GraphicOptionTabController.TABTYPE type, Transform tr, Vector4 warningLabelColor)
     {
         GetLevel();

@@ -10,13 +10,13 @@ public class GraphicOptionItem : Component
 
     public static float DecibelRange = 20;
 
-    /// <summary>The key of the option, or "Sound" for a volume slider.</summary>
+    /// <summary>The name of the option that this item displays, or "Sound" for a volume slider.</summary>
     public string key = "";
 
-    /// <summary>Displays the value as a switch. Null for options without one.</summary>
+    /// <summary>The switch that displays the option's value. Null for options without a switch.</summary>
     public OptionSwitch? switchView;
 
-    /// <summary>Redraws the items with this key; an empty key means all.</summary>
+    /// <summary>Redraws the controls of the option `key`, or all controls in `items` if `key` is empty.</summary>
     public static void UpdateAll(List<GraphicOptionItem?> items, string? key)
     {
         foreach (var item in items)
@@ -120,7 +120,7 @@ public class OptionSwitch : Component
     public Widget? light;
     public Transform? knob;
 
-    /// <summary>How far the knob moves from the middle to either end.</summary>
+    /// <summary>How far the knob moves from the middle to either end, in UI units.</summary>
     public float travel = 14;
 
     /// <summary>Moves the switch to the position for one of the texts of `OptionText`. Unknown texts count as

@@ -42,8 +42,8 @@ public abstract class OptionTabRow : Component
         listController.doRedraw();
     }
 
-    /// <summary>Shows the tab with this key as selected, without raising events. An empty key selects the
-    /// default.</summary>
+    /// <summary>Selects the tab whose `TabKey` is `tabKey`, or the default tab if that is empty. Doesn't raise any
+    /// events.</summary>
     public virtual void resetTab(string? tabKey)
     {
         var key = string.IsNullOrEmpty(tabKey) ? defaultTabKey : tabKey;
@@ -54,14 +54,15 @@ public abstract class OptionTabRow : Component
 
 public class GraphicOptionTabItem : OptionTabItem
 {
-    /// <summary>`recommendObj` marks the recommended choice. `focus` has another colour on choices above
-    /// that.</summary>
+    /// <summary>`recommendObj` marks the choice that is recommended for this device. `focus` is shown in a warning
+    /// colour on choices above the recommended one.</summary>
     public SceneObject? recommendObj, focus;
 }
 
 public class GraphicOptionTabController : OptionTabRow
 {
-    /// <summary>The option whose choices the row shows. The recommended choice is marked, except for `FRAME`.</summary>
+    /// <summary>The option that the player sets in this row: the graphics quality, the number of visible units, the
+    /// frame rate, or (`FRAME`) after how many minutes without input the frame rate is lowered.</summary>
     public enum TABTYPE { GRAPHIC, UNIT, FPS, FRAME }
 
     public TABTYPE tabType;

@@ -8,7 +8,7 @@ public class DataManagerLinker(LuaScript script)
 {
     public LuaScript script = script;
 
-    /// <summary>Whether a call is waiting for its reply. Further calls are ignored until then.</summary>
+    /// <summary>Whether `SendLuaCall` is waiting for the server's reply. It ignores further calls until then.</summary>
     public bool sendLuaCall_ing;
 
     /// <summary>Calls a parameterless method of a data manager.</summary>
@@ -29,7 +29,8 @@ public class DataManagerLinker(LuaScript script)
         Answer(cb_name, VLJson.ToJson(method.Invoke(manager, null)));
     }
 
-    /// <summary>Calls a script on the server.</summary>
+    /// <summary>Calls the server's script method `name` with the JSON `data`, then the client script's function
+    /// `cb_name` with the reply.</summary>
     public void SendLuaCall(string name, string data, string cb_name)
     {
         if (Session.vsession == null || sendLuaCall_ing)

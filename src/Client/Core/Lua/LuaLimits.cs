@@ -10,14 +10,14 @@ namespace Larkfield;
 /// the script catches the error, the next instruction throws it again.</summary>
 sealed class LuaLimits : IDebugger
 {
-    const int InstructionsARun = 2_000_000;   // A script can run for about 100 ms with this many instructions.
-    // Number of instructions between two checks of time and memory. It is small because a string that doubles with each
-    // instruction grows fast.
+    const int InstructionsARun = 2_000_000;   // The limit for one run of a script. It is reached after about 100 ms.
+    // The number of script instructions between two checks of time and memory. It is small, because a string that a
+    // script doubles again and again soon fills the memory.
     const int BetweenLooks = 8;
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
-    const long MillisecondsARun = 3000;   // limits scripts that keep calling slow methods of the game
-    // Stack limit in bytes. Functions such as `sort` call back into scripts and use the thread's stack, and unwinding
-    // an exception needs several times as much.
+    const long MillisecondsARun = 3000;   // stops scripts that use few instructions, but call slow methods of the game
+    // The limit for a script's use of the stack, in bytes. It is low, because an exception at the limit needs several
+    // times as much.
     const long StackARun = 128 << 10;
 
     static readonly LuaLimits one = new();

@@ -10,8 +10,8 @@ static class LuaSandbox
     const CoreModules Modules =
         CoreModules.Preset_HardSandbox | CoreModules.ErrorHandling | CoreModules.Metatables | CoreModules.OS_Time;
 
-    /// <summary>Maximum length of a string that one library function may build. `LuaLimits` can't interrupt such a
-    /// function.</summary>
+    /// <summary>The maximum length, in characters, of a string that one library function may build. `LuaLimits` can't
+    /// interrupt such a function.</summary>
     public const double LongestText = 4 << 20;
 
     static readonly (string Library, string Function, Func<CallbackArguments, double> Size)[] makers =

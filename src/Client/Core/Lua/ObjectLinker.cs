@@ -7,11 +7,12 @@ public class ObjectLinker
     public string ObjectName = "";
     public SceneObject? Object;
 
-    /// <summary>Whether the linked object is visible when its screen opens.</summary>
+    /// <summary>Whether `Object` is visible when its screen opens.</summary>
     public bool Enable;
 }
 
-/// <summary>The linked objects of a layout. Scripts access them with `ObjectLinker:GetGameObject("Title")`.</summary>
+/// <summary>The scene objects that a layout makes available to its script by name, as in
+/// `ObjectLinker:GetGameObject("Title")`.</summary>
 public class ObjectLinkerManager
 {
     public readonly Dictionary<string, SceneObject?> obj_dic = [];
@@ -22,8 +23,9 @@ public class ObjectLinkerManager
             obj_dic[linker.ObjectName] = linker.Object;
     }
 
-    /// <summary>Returns the linked object, even if it was destroyed, so that the script can check whether it is alive.
-    /// Returns a new empty object for an unknown name, so that the script doesn't fail.</summary>
+    /// <summary>Returns the object that is linked under the name `obj_nm`, even if it was destroyed, so that the script
+    /// can check whether it is alive. Returns a new empty object for an unknown name, so that the script doesn't
+    /// fail.</summary>
     public SceneObject GetGameObject(string obj_nm)
     {
         if (obj_dic.GetValueOrDefault(obj_nm) is { } linked)
@@ -33,7 +35,7 @@ public class ObjectLinkerManager
     }
 }
 
-/// <summary>Lets a layout store a reference to another object, for code that needs it.</summary>
+/// <summary>Stores a reference from one object of a layout to another.</summary>
 public class VLObjLinker : Component
 {
     public SceneObject? go;

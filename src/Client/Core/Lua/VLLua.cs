@@ -8,7 +8,7 @@ namespace Larkfield;
 /// `Update`, which returns the seconds until its next call: 0 stops the calls, and no value means one second.</summary>
 public class VLLua : Component
 {
-    const float LoadDelay = 0.3f;   // seconds; lets the screen appear before its scripts start
+    const float LoadDelay = 0.3f;   // seconds before a script is loaded, so that its screen appears first
 
     public enum LoadType
     {
@@ -67,7 +67,7 @@ public class VLLua : Component
             Tell("OnDestroy");
     }
 
-    // Calls a function of the script, if the script defines it. Script errors don't propagate to the object.
+    // Calls a function of the script, if the script defines it. Exceptions are only logged.
     void Tell(string function)
     {
         if (script?.Has(function) == true)
@@ -76,7 +76,7 @@ public class VLLua : Component
 
     void LoadLater() => VLUtil.Invoke2(this, LoadScript, LoadDelay, "");
 
-    /// <summary>Stores a string that the script can read as a global variable after its next load.</summary>
+    /// <summary>Stores a string for the script. `LoadScript` makes it a global variable called `key`.</summary>
     public void setData(string key, string value) => (data_dic ??= [])[key] = value;
 
     /// <summary>Loads the script, unless it is loaded already.</summary>
@@ -129,7 +129,7 @@ public class VLLua : Component
     void startUpdate() => MainDataManager.AddMainAction(() =>
     {
         lua_update?.Stop();
-        // The object may have been hidden in the meantime. Its script then isn't called.
+        // The object may have been hidden since `startUpdate` was called. The script of a hidden object doesn't run.
         if (!IsActiveAndEnabled || !MainDataManager.instance.Alive())
             return;
         load = true;
@@ -138,7 +138,8 @@ public class VLLua : Component
 
     void stopUpdate() => MainDataManager.AddMainAction(() =>
     {
-        if (IsActiveAndEnabled)   // Don't stop if the object has been shown again in the meantime.
+        // The object may have been shown again before this runs. Then its updates must continue.
+        if (IsActiveAndEnabled)
             return;
         load = false;
         lua_update?.Stop();

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>The main hero's item codex: the items found and the collections whose reward was taken. The collection rows
-/// derive their status from these two maps.</summary>
+/// <summary>The main hero's item codex: the items that he has found, and the collections whose reward he has
+/// taken.</summary>
 public partial class CollectionDataManager : DataManager
 {
     const string Counter = "COLLECTION_C_CNT", ItemType = "ITEM";
@@ -18,11 +18,12 @@ public partial class CollectionDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Collection);
 
-    /// <summary>Loads the found items and the received rewards. If a request fails, the login stops here.</summary>
+    /// <summary>Loads the player's codex: the items found and the rewards received. The login continues only if all
+    /// requests succeed.</summary>
     public override void InitUser() => loadUserCollectionSummary(
         () => loadUserCollection(() => InitDoneCollectList(false, base.InitUser), true), true);
 
-    // --- Loading
+    // --- Loading the player's collections and finding the completed ones
 
     public void loadUserCollectionSummary(Action? cb, bool is_first_request)
         => quest.get_user_collection_summary(Server, is_first_request,
@@ -53,7 +54,7 @@ public partial class CollectionDataManager : DataManager
             foreach (var row in rows.Where(row => row.COLLECT_ITEM_LIST is { Count: > 0 }))
                 ListOf(row.REWARD_STATUS)?.Add(row);
         Count();
-        onUpdateCollection.Raise();   // the main hero may have changed, and each hero has a codex of its own
+        onUpdateCollection.Raise();   // the main hero may have changed, and each hero has his own collections
         cb?.Invoke();
     }
 
@@ -116,9 +117,9 @@ public partial class CollectionDataManager : DataManager
         MainSceneItem.LoadScenes("UI_Collection", true, null, true);
     }
 
-    // --- Finds and rewards
+    // --- Newly found items, and rewards for complete collections
 
-    /// <summary>Stores a newly found item. `collect_msg` is its record as JSON.</summary>
+    /// <summary>Adds a newly found item to the player's codex. `collect_msg` is the item's record as JSON.</summary>
     public void UpdateCollectionSummary(string? collect_msg)
     {
         if (string.IsNullOrEmpty(collect_msg)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Finds and selects the entries of the achievement, mission and collection screens.
+// Finds achievements, missions and collections for the screens that list them, and stores which one is selected.
 public partial class QuestDataManager
 {
     rk.Achievement? selected_achieve = new();
@@ -17,8 +17,8 @@ public partial class QuestDataManager
         set => (selected_achieve, selected_achieve_idx) = (value, value?.ACHIEVEMENT_IDX ?? 0);
     }
 
-    /// <summary>Whether the achievement screen lists the first category, even if the selected achievement is in another
-    /// one.</summary>
+    /// <summary>If true, the achievement screen lists the first category. If false, it lists the category of
+    /// `SELECTED_ACHIEVE`.</summary>
     public bool IS_ACHIEVE_ALL { get; set; } = true;
 
     public void setSelectedAchieve(rk.Achievement? a, string? type)
@@ -46,7 +46,7 @@ public partial class QuestDataManager
     public int TOP_COLLECTION_COUNT => top_collection_cnt;
     public List<rk.LevelExp>? getAchieveLevelList() => MainDataProvider.getLevelExpProvider()?.getLevelExpListbyKey("ACHIEVEMENT");
 
-    // --- Categories
+    // --- The categories of achievements, missions and collections
 
     public List<rk.Achievement> getAchievMainCateListByType(string type) => type switch
     {
@@ -92,11 +92,12 @@ public partial class QuestDataManager
     public List<rk.UserAchievement> getAchievementListByMainCate(rk.Achievement main_achieve)
         => getAchievementListByMainCate2(main_achieve).FindAll(record => record.ORDER_BY_SORT_IDX > 0);
 
-    /// <summary>Returns the internal list of the category, including its summary record. Don't modify it.</summary>
+    /// <summary>Returns the achievements of a category, and the record that sums them up. Don't modify the list,
+    /// because it is the manager's own.</summary>
     public List<rk.UserAchievement> getAchievementListByMainCate2(rk.Achievement main_achieve)
         => typeCateAchieve_dic.GetValueOrDefault(main_achieve.TYPE_CATEGORY_KEY) ?? [];
 
-    // --- Summary records of categories
+    // --- Summary records, each of which counts the rewards that the player has claimed in a category
 
     public rk.UserAchievement? getTopMissionInfo()
         => Goals?.getDefaultMissionList().FirstOrDefault() is { } first ? getTopMissionInfo(first.CATEGORY_IDX) : null;

@@ -8,7 +8,8 @@ public partial class QuestDataManager
     // The latest progress of each achievement, kept until an open screen shows it.
     readonly Dictionary<int, long> temp_dic = [];
 
-    // Whether a reward request is waiting for its reply. Further requests are ignored until then.
+    // Whether the server's reply to a reward request is still pending, despite the name. Until it arrives, no other
+    // reward is requested.
     bool isReceived;
 
     // --- Progress messages from the server
@@ -54,12 +55,12 @@ public partial class QuestDataManager
         AnnounceDone(record);
     }
 
-    // Whether the record belongs to a previous period, because the player was online when the missions were reset.
+    // Whether the missions have been reset since this record was loaded.
     static bool IsOfThePast(rk.UserAchievement record)
         => record.RESET_AT > 0 && TimerUtil.getLeftToResetTime(record.RESET_AT) <= TimeSpan.Zero;
 
-    // Tells the player that a goal is reached. Doesn't change the record, because the player may take the reward before
-    // the message appears.
+    // Tells the player that he has reached a goal. Doesn't set the record's status to "DONE", because the player may
+    // already have taken the reward when the message appears.
     void AnnounceDone(rk.UserAchievement record)
     {
         if (record.ACHIEVEMENT is not { } row)
@@ -155,8 +156,8 @@ public partial class QuestDataManager
     public bool ReceiveAchievement(int achievement_idx, Action? cb, Action? err_cb)
         => Receive(achievement_idx, _ => cb?.Invoke(), err_cb, isAtOnce: false);
 
-    /// <summary>Requests the reward of an achievement. Passes the updated achievement to `cb`, and shows the new battle
-    /// power at once.</summary>
+    /// <summary>Requests the reward of an achievement, and passes the updated achievement to `cb`. Also shows how the
+    /// reward has changed the main hero's battle power.</summary>
     public bool ReceiveAchievement2(int achievement_idx, Action<rk.UserAchievement?>? cb, Action? err_cb)
         => Receive(achievement_idx, record => cb?.Invoke(record), err_cb, isAtOnce: true);
 

@@ -30,7 +30,7 @@ public partial class QuestDataManager
 
     static bool IsCollection(rk.UserAchievement held) => rk.Achievement.IsCollection(held.ACHIEVE_TYPE);
 
-    // --- Loading
+    // --- Loading the player's achievements and sorting them into lists
 
     public void loadUserAchievement(Action? cb, bool force_reload_all)
     {
@@ -166,7 +166,7 @@ public partial class QuestDataManager
     public List<rk.UserAchievement> getCollectionRewardDoneList()
         => rewardDoneCollectionList = Held(record => record.ACHIEVE_STATUS == "REWARD_DONE" && IsCollection(record));
 
-    // --- Guild achievements
+    // --- Loading the guild's achievements and counting those whose reward can be taken
 
     public void loadGuildUserAchievement(Action? cb)
         => quest.get_guild_achievement(Server, OnReply<quest.get_guild_achievement_res>(reply =>

@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// The titles that heroes wear. The callbacks also run when the server refuses, and the caller then reloads the hero.
+// Lists the titles that a hero can wear, and changes the hero's title. The callbacks also run if the server refuses the
+// change.
 public partial class UnitDataManager
 {
     const int NoTitle = 0;

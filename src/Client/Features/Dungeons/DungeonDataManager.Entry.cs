@@ -88,7 +88,7 @@ public partial class DungeonDataManager
             matches.EnterMatchedStage(stage, isSolo ? null : VoiceTalkType.Party);
     }
 
-    // --- Loading
+    // --- Which players have loaded the dungeon and are ready to fight
 
     public void sendLoadingDoneMsg() => dungeon.ready_dungeon(Server, OnReply<dungeon.ready_dungeon_res>(_ => { }));
 
@@ -100,10 +100,8 @@ public partial class DungeonDataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    // --- For development
-
-    /// <summary>Makes the server complete the match immediately, for development. Returns true when the player isn't
-    /// waiting for a dungeon.</summary>
+    /// <summary>A developer command that makes the server start the awaited match at once. Returns true if the player
+    /// isn't waiting for a dungeon.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "DUNGEON") is not { MODE_IDX: not 0 } wait)

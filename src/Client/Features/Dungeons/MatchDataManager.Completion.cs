@@ -9,13 +9,13 @@ public partial class MatchDataManager
     const int MAX_TRY_CNT = 3;
     const float CountdownSeconds = 5;
 
-    // Seconds to wait for the server's push before an entry counts as failed.
+    // How many seconds the client waits for the server to let the player into a found match, before it gives up.
     const float LongestEntry = 30;
 
     bool matchCancelByOther;
     string lastMatchedChannel = "";
 
-    // Whether an entry was requested and is still pending. `KBattleScript` delays other actions until it ends.
+    // Whether the client has asked to enter a found match, and the server hasn't let the player in yet.
     bool isEntering;
 
     SceneObject? MatchingPopup;
@@ -166,7 +166,7 @@ public partial class MatchDataManager
     static string PopupFor(rk.Mode mode)
         => mode is { MODE_TYPE: "PVP", PVP.MAX_REALM: > 1 } ? "MatchingResultRvRPopup" : "MatchingResultPopup";
 
-    // Initialises the match popup. Returns its countdown time in seconds.
+    // Prepares the popup in which the player accepts or declines a found match. Returns its countdown time in seconds.
     float Prepare(SceneObject popup, Action decline)
     {
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setCancelNoClose(decline);
@@ -220,7 +220,8 @@ public partial class MatchDataManager
         KBattleScript.SetHoldLoading(false);
     }
 
-    /// <summary>Closes the match popup and cancels the entry after the server has refused it.</summary>
+    /// <summary>Called when the server refuses to let the player into a match. Closes the match popup and stops waiting
+    /// for the entry.</summary>
     internal void GiveUpEntry(SceneObject? popup)
     {
         if (popup.Alive() && popup.ActiveInHierarchy)

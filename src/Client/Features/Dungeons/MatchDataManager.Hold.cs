@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// While the player is busy, asks the server not to send him into a match that has been found for him. Until the server
-// replies, the battle scene delays moves to other fields.
+// Asks the server to hold back found matches while the player is busy, for example during a tutorial.
 public partial class MatchDataManager
 {
     /// <summary>Asks the server to delay found matches while a stage loads or a flight begins, for at most `expire`
@@ -14,7 +13,8 @@ public partial class MatchDataManager
         match.set_hold_ready_match(Server, expire, (_, error) => OnHoldAnswered(error, cb));
     }
 
-    /// <summary>Holds back matches during a tutorial or cutscene. `expire` is the maximum time in seconds.</summary>
+    /// <summary>Asks the server not to start a match for the player during a tutorial or cutscene, for at most `expire`
+    /// seconds. 0 means as long as the server allows.</summary>
     public void SetHoldAllReadyMatch(int expire, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);

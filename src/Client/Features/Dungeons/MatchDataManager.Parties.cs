@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The parties and players of a match.
+// The parties that matchmaking has put into the player's match, and their members.
 public partial class MatchDataManager
 {
     // Number of party members in the left column of the list.
@@ -23,7 +23,8 @@ public partial class MatchDataManager
 
     static List<rk.PartyUserInfo>? MembersOf(rk.PartyInfo? party) => party == null ? null : [.. party.MEMBERS ?? []];
 
-    // Reads the parties from JSON. Returns false when there are none.
+    // Reads the parties of a match from JSON, and separates the player's own from those of the opponents. Returns false
+    // if there are none.
     bool SplitParties(string? json)
     {
         partyList = Read<List<rk.PartyInfo>>(json);

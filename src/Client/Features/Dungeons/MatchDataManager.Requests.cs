@@ -33,8 +33,8 @@ public partial class MatchDataManager
         }
     }
 
-    /// <summary>Leaves the queue for a match. Removes the entry immediately, without waiting for the server's
-    /// reply.</summary>
+    /// <summary>Leaves the queue for a match. The client stops showing the player as waiting immediately, before the
+    /// server replies.</summary>
     public void MatchCancel(string? modeType, int modeIdx)
     {
         ForgetMatch();

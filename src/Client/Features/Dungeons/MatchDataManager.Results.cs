@@ -14,7 +14,8 @@ public partial class MatchDataManager
         var rewards = Read<List<rk.Reward>>(reward_msg) ?? [];
         match.get_result(Server, key, OnReply<match.get_result_res>(reply => Tell(reply.result), () => Tell(null)));
 
-        // Shows the result even if the statistics are missing, because the player needs its buttons to leave the stage.
+        // Shows the result even without statistics, because the player can only leave the stage with the result's
+        // buttons.
         void Tell(string? statistics)
         {
             if (isStage)

@@ -5,8 +5,8 @@ namespace Larkfield;
 // Restores the match data when the player restarts the game in the middle of a match.
 public partial class MatchDataManager
 {
-    /// <summary>Loads the parties of the current match for the stage's screens, and then calls `then`. If the stage
-    /// isn't part of a match, calls it immediately.</summary>
+    /// <summary>Loads the parties of the match in this stage, and then calls `then`. In a stage without a match, only
+    /// calls `then`.</summary>
     internal void Recall(rk.Stage stage, Action then)
     {
         if (stage.IS_MODE_STAGE != "Y")

@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-/// <summary>Manages matchmaking. The server's pushes set the state: MATCH_START adds a waiting mode, MATCH_CANCEL
-/// removes it, MATCH_DONE reports a found match, and MATCH_CANCELED a failed one. From MATCH_DONE until the entry, the
-/// battle scene delays changes of the stage.</summary>
+/// <summary>Manages matchmaking. The server reports changes by push messages: MATCH_START adds a mode to the player's
+/// match queue, MATCH_CANCEL removes it, MATCH_DONE reports a found match, and MATCH_CANCELED that this match was
+/// cancelled.</summary>
 public partial class MatchDataManager : DataManager
 {
     public static rk.Mode EMPTY { get; } = new();
@@ -38,7 +38,7 @@ public partial class MatchDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Mode);
 
-    // --- The match queue
+    // --- The dungeons and other modes for which the player is waiting in a match queue
 
     public List<rk.Mode> getWaitings() => waitings;
     public bool IsWaiting(string? modeType, int modeIdx) => GetMatchingInfo(modeType, modeIdx) != null;
@@ -71,8 +71,6 @@ public partial class MatchDataManager : DataManager
         }
     }
 
-    // --- Available game modes
-
     public void loadAvailModes()
     {
         if (avails != null)
@@ -93,7 +91,8 @@ public partial class MatchDataManager : DataManager
             }
     }
 
-    /// <summary>The modes of a tab, such as "DUNGEON_NORMAL", sorted by the column ORDER.</summary>
+    /// <summary>Returns the game modes of one tab in display order. `filter` is their type and grade, such as
+    /// "DUNGEON_NORMAL".</summary>
     public List<rk.Mode> getAvailModes(string filter)
     {
         loadAvailModes();
@@ -123,8 +122,8 @@ public partial class MatchDataManager : DataManager
         MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode);
     }
 
-    /// <summary>Whether a player with this name is in the current party, which in a game mode is the matched
-    /// one.</summary>
+    /// <summary>Whether a player with this name is in the current party. In a game mode, that is the party that was
+    /// formed for the match.</summary>
     public bool isMyPartyMember(string? userName)
         => Parties?.getMemberList()?.Any(member => member.USER_INFO?.USER_NAME == userName) == true;
 }

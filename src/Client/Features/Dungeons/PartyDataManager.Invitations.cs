@@ -53,8 +53,8 @@ public partial class PartyDataManager
         rejected.RemoveAll(sent => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME));
     }
 
-    /// <summary>Returns whether the player can be invited, or why not: "INPARTY", "UNINVITABLE", "INVITING", "REFUSED"
-    /// or "INVITE".</summary>
+    /// <summary>Returns "INVITE" if the player can be invited. Otherwise returns the reason why not: "INPARTY",
+    /// "UNINVITABLE" (the party is full), "INVITING" (already invited) or "REFUSED".</summary>
     public string checkPartyStatus(long user_seq)
     {
         updateInviting();

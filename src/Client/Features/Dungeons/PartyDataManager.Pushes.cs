@@ -25,8 +25,8 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
     }
 
-    /// <summary>Removes a player from the game mode's party. If he is also in the player's own party, only marks him as
-    /// gone.</summary>
+    /// <summary>Removes a player who has left the game mode from `MODE_PARTY`. If he is also in the player's own party,
+    /// he stays listed and is only marked as gone.</summary>
     public void RemoveModePartyUser(long user_seq)
     {
         if (user_seq == 0 || MODE_PARTY?.MEMBERS is not { } members
@@ -68,6 +68,6 @@ public partial class PartyDataManager
             SoundGroups.Play(sound);
     });
 
-    // Shows a message after the current one has closed.
+    // Shows a message. If another one is still visible, waits until it has closed.
     static void Toast(string text) => PopupManager.ToastAlert_NoDuplicate(L.T(text), 2);
 }

@@ -74,8 +74,7 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
         }));
 
-    /// <summary>Makes the hero walk to a party member, even in another stage. `is_reached` is true if he has just
-    /// arrived at the member's last known stage.</summary>
+    /// <summary>Makes the hero walk to a party member, even in another stage.</summary>
     public void followUser(long user_seq, bool is_reached, Action? cb)
         => RC.party.follow_user(Server, user_seq, OnReply<RC.party.follow_user_res>(reply =>
         {

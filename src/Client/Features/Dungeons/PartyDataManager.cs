@@ -20,8 +20,7 @@ public partial class PartyDataManager : DataManager
     /// <summary>The player's own party, or null.</summary>
     public rk.PartyInfo? CURRENT_PARTY { get => curParty; set => Set(ref curParty, value); }
 
-    /// <summary>The party in the current game mode. Its members may differ from those of the player's own
-    /// party.</summary>
+    /// <summary>The party that the server has formed for a match. Null if there is none.</summary>
     public rk.PartyInfo? MODE_PARTY { get => modeParty; set => Set(ref modeParty, value); }
 
     public override Type getDataType() => typeof(rk.PartyInfo);
@@ -59,8 +58,8 @@ public partial class PartyDataManager : DataManager
         return true;
     }
 
-    /// <summary>Clears the party of the game mode and leaves the player's own party. Called before the player leaves a
-    /// game mode.</summary>
+    /// <summary>Makes the player quit his own party, and forgets the party that the server formed for the game mode.
+    /// Called before the player leaves a game mode.</summary>
     public void ResetParty(Action? cb)
     {
         modeParty = null;
@@ -94,8 +93,8 @@ public partial class PartyDataManager : DataManager
     public bool InParty(bool includeMode)
         => !IsTutorial && (includeMode ? getPartyMemberList() is { Count: > 0 } : CURRENT_PARTY != null);
 
-    /// <summary>Whether the player with this key leads the party. Always false in the tutorial, and in a game mode
-    /// played alone.</summary>
+    /// <summary>Whether the player with the id `user_seq` leads the party. With `includeMode`, the party of the current
+    /// game mode counts instead, if there is one. Always false in the tutorial.</summary>
     public bool IsManager(long user_seq, bool includeMode)
     {
         if (IsTutorial)

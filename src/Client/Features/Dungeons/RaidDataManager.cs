@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Manages raids. The entry works as for dungeons, but uses the raid that was selected before. Also lists all
-/// game modes.</summary>
+/// <summary>Lists the raids, keeps the selected one, and sends the requests with which the player enters it.</summary>
 public partial class RaidDataManager : DataManager
 {
     rk.Raid? selectedRaid;
@@ -43,7 +42,8 @@ public partial class RaidDataManager : DataManager
     public List<rk.Raid>? getRaidList(string? filter)
         => userRaidList?.FindAll(raid => raid.STAGE is { } stage && stage.STAGE_TYPE == filter?.ToUpperInvariant());
 
-    /// <summary>Returns one dungeon or raid of each type, for the mode selector.</summary>
+    /// <summary>Returns one dungeon for each type of dungeon, and one raid for each type of raid, as choices for the
+    /// mode selector.</summary>
     public List<rk.Mode> getModeSelectList() =>
     [
         .. (MainDataProvider.getDungeonProvider()?.getDungeonSelectList() ?? [])
@@ -52,7 +52,7 @@ public partial class RaidDataManager : DataManager
             .Select(row => new rk.Mode(row.MODE_TYPE, row.RAID_IDX, row.TYPE)),
     ];
 
-    // --- Entry
+    // --- Waiting for a raid and entering it
 
     public void waitRaid(bool isDirect)
     {
@@ -93,8 +93,8 @@ public partial class RaidDataManager : DataManager
 
     public void cancelRaid(int raid_idx) => raid.cancel_raid(Server, raid_idx, OnReply<raid.cancel_raid_res>(_ => { }));
 
-    /// <summary>Confirms the entry after the match countdown. The players enter together when the server sends its
-    /// push.</summary>
+    /// <summary>Tells the server that the player is ready to enter the raid. He enters when the server sends him
+    /// there.</summary>
     public void _enterRaid(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
@@ -137,18 +137,16 @@ public partial class RaidDataManager : DataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    // --- Field boss
-
-    /// <summary>Loads the players who damaged the boss, sorted by damage in descending order, and the player's rewards
-    /// by type.</summary>
+    /// <summary>Loads the players who damaged the boss, most damage first, and the rewards of this player. The rewards
+    /// are grouped by their reason, such as "RANK_REWARD".</summary>
     public void getFieldBossResult(int bossIdx, Action<List<rk.UserDamageInfo>, Dictionary<string, rk.DiceReward[]>?>? cb)
         => raid.get_field_boss_result(Server, bossIdx, OnReply<raid.get_field_boss_result_res>(
             reply => cb?.Invoke([.. reply.list ?? []], reply.rewards)));
 
     // --- For development
 
-    /// <summary>Makes the server complete the match immediately, for development. Returns true when the player isn't
-    /// waiting for a raid.</summary>
+    /// <summary>For development: makes the server start the raid for which the player is waiting. Returns true if he
+    /// isn't waiting for one, otherwise false.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "RAID") is not { MODE_IDX: not 0 } wait)

@@ -16,7 +16,7 @@ public partial class GuildDataManager
     public event EventManager.VoidDelegate? onAttendanceUpdated, onDonationValueChanged, onDonationListLoaded, onEmblemListLoaded,
         onGuildResourceUpdated;
 
-    // --- Attendance
+    // --- The daily check-in of the guild's members, and its reward
 
     public rk.GuildAttendance getCurAttInfo() => attinfo;
     public bool isAttendancable() => userGuild.GUILD_SEQ != 0 && !attinfo.ATTEND;
@@ -50,8 +50,7 @@ public partial class GuildDataManager
             reply => reply.result, ok, RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED));
     }
 
-    // Handles the reply to an attendance request. The error code `outdated` means that the screen shows an old state,
-    // so the current one is loaded.
+    // Handles the reply to an attendance request. After the error code `outdated`, loads the attendance list again.
     Action<T, APIError?> OnAttendance<T>(Func<T, bool> isDone, Action? cb, int outdated) => (answer, error) =>
     {
         AfterLoading<T>(reply =>
@@ -124,8 +123,6 @@ public partial class GuildDataManager
             onDonationListLoaded.Raise();
         }));
     }
-
-    // --- Emblems
 
     public List<rk.GuildEmblem> getEmblemList() => emblem_list ?? [];
 

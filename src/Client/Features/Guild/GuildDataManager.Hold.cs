@@ -21,7 +21,7 @@ public partial class GuildDataManager
         guild.release_hold_guild_push_message(Server, (_, error) => OnHoldAnswered(error, AfterTutorialPushMessage));
     }
 
-    /// <summary>Shows the notifications that were held back, each of them once.</summary>
+    /// <summary>Shows the guild notifications that were held back during a tutorial or cut scene.</summary>
     public void AfterTutorialPushMessage()
     {
         var waiting = onAfterTutorial;

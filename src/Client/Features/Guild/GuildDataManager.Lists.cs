@@ -83,8 +83,8 @@ public partial class GuildDataManager
         });
     }
 
-    /// <summary>Loads the players whom the guild has invited. Never calls `cb`; `onInvitedUserListUpdated` reports the
-    /// result.</summary>
+    /// <summary>Loads the players whom the guild has invited, and then raises `onInvitedUserListUpdated`. `cb` is
+    /// ignored.</summary>
     public void loadInvitedUserList(Action? cb)
     {
         invited_user = [];
@@ -111,7 +111,7 @@ public partial class GuildDataManager
         invited_guild_list?.Clear();
     }
 
-    // --- The loaded lists
+    // --- The loaded lists of guilds, and of players who have applied or are invited
 
     public List<rk.Guild> getRecommendGuildList() => recommend_guild_list ?? [];
     public List<rk.Guild> getSearchedGuildList() => searched_guild ??= [];
@@ -145,7 +145,7 @@ public partial class GuildDataManager
         _ => checkGuildManageAvail() && getRequestedUserList().Count > 0,
     };
 
-    // --- Other guilds
+    // --- Names and details of other guilds
 
     public void loadOtherGuildName(long guild_seq)
         => guild.get_other_guild_name(Server, guild_seq, OnReply<guild.get_other_guild_name_res>(reply =>

@@ -212,8 +212,8 @@ public partial class GuildDataManager
 
     // --- Leaving
 
-    /// <summary>Leaves the guild and, if necessary, its stage. The client's guild data is reloaded only after the
-    /// player has closed the message.</summary>
+    /// <summary>Leaves the guild. If the hero is in a stage that only guild members may enter, he is then taken to the
+    /// lobby.</summary>
     public void leaveGuild()
     {
         if (userGuild.GUILD_SEQ == 0)

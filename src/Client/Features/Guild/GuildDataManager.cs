@@ -32,7 +32,7 @@ public partial class GuildDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Guild);
 
-    // --- The guild
+    // --- Loading the player's guild
 
     /// <summary>Loads the guild after the login. The login continues even if the server refuses to send guild
     /// data.</summary>
@@ -87,7 +87,7 @@ public partial class GuildDataManager : DataManager
             player.GUILD_SEQ = record.GUILD_SEQ;
     }
 
-    // --- Members
+    // --- Loading the guild's members, and tracking who is online
 
     public rk.GuildMember? SELECTED_GUILD_MEMBER
     {
@@ -191,8 +191,8 @@ public partial class GuildDataManager : DataManager
 
     public bool IsGuildMember(long user_seq) => member_list?.Exists(member => member.USER_SEQ == user_seq) == true;
 
-    /// <summary>Called when a member comes online (0) or leaves (1). `stringValue` is the time in Unix
-    /// seconds.</summary>
+    /// <summary>Called when a guild member comes online (`intValue` is 0) or goes offline (1). `stringValue` is the
+    /// time of this in Unix seconds.</summary>
     public void updateMemberInfo(long mm_user_seq, int intValue, string? stringValue)
     {
         if (member_list?.Find(member => member.USER_SEQ == mm_user_seq)?.USER_INFO is not { } profile)

@@ -11,19 +11,21 @@ public partial class UnitDataManager
     /// it.</summary>
     public static rk.AwStone EMPTY_STONE { get; } = new();
 
-    // The saved stat levels by AWAKENING_IDX. Null before the first load.
+    // The main hero's saved points in each stat of the awakening stone, by AWAKENING_IDX. Null until they are first
+    // loaded.
     Dictionary<int, rk.UnitAwStoneStat>? AwStoneStatDicOrigin;
 
     // Awakening points that the player has placed on the stats but not saved yet.
     Dictionary<int, int> AwStoneStatDicTemp = [];
 
-    // Whether a save request is waiting for its reply.
+    // Whether a request to save the awakening points is waiting for its reply.
     bool isDoing;
 
     public int TotalUsedPoint { get; private set; }
     public int BasicRestPoint { get; private set; }
 
-    /// <summary>Loads the stone's stats. Without a main hero, does nothing and never calls `cb`.</summary>
+    /// <summary>Loads how many points the main hero has put into each stat of the awakening stone. Without a main hero,
+    /// does nothing and never calls `cb`.</summary>
     public void loadUnitAwStoneStatList(Action? cb)
     {
         if (MAIN_UNIT == null)
@@ -65,8 +67,8 @@ public partial class UnitDataManager
         cb?.Invoke();
     }
 
-    /// <summary>Returns the rows of the stone table, with CURRENT_STAT set to the bonus at the saved level. Null before
-    /// the first load.</summary>
+    /// <summary>Returns the stats that the awakening stone can raise, with `CURRENT_STAT` set to the bonus from the
+    /// hero's saved points. Null until the points are loaded.</summary>
     public List<rk.AwStone>? getAwStoneListCalculate()
     {
         if (AwStoneStatDicOrigin == null || MainDataProvider.getAwStoneProvider()?.list is not { } stones)
@@ -79,7 +81,7 @@ public partial class UnitDataManager
     public List<rk.AwStone> getAwStoneListByCategory(string category)
         => [.. (MainDataProvider.getAwStoneProvider()?.getListByCategory(category) ?? []).OrderBy(stone => stone.ORDER)];
 
-    // --- Saving
+    // --- Saving and resetting the points
 
     /// <summary>Saves the placed points. `AwIdxList` contains a stat's index once for each point. The new levels are
     /// computed locally, because the reply doesn't contain them.</summary>
@@ -109,7 +111,8 @@ public partial class UnitDataManager
         });
     }
 
-    /// <summary>Resets all of the stone's points. The server charges the price.</summary>
+    /// <summary>Resets all stats of the main hero's awakening stone to level 0. The server deducts the price for
+    /// this.</summary>
     public void ResetUnitAwStoneStat()
     {
         MainDataManager.StartLoading(true, false);

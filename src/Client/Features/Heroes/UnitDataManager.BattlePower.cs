@@ -2,13 +2,13 @@ using RC;
 
 namespace Larkfield;
 
-// Whether the main hero is strong enough for its level, and the parts that make up its battle power.
+// The main hero's battle power: its parts, and whether it is high enough for the hero's level.
 public partial class UnitDataManager
 {
     // The last result of `GetBattlePowerRank`, with the level and battle power it belongs to.
     (int Level, int Power, string Name) lastRank = (0, 0, "");
 
-    // The main hero's level when its battle power was last checked. Each level is checked only once.
+    // The main hero's level when the player last looked at the rating of the hero's strength.
     int lastCheckLv;
     rk.UnitBattlePower? unitBattlePowreInfo;
 
@@ -32,7 +32,7 @@ public partial class UnitDataManager
         return lastRank.Name;
     }
 
-    /// <summary>Whether the unit's battle power is low for its level. Null means the main hero.</summary>
+    /// <summary>Whether the unit has less battle power than expected at its level. Null means the main hero.</summary>
     public bool IsRankLow(rk.UnitInfo? unit) => GetBattlePowerRank(unit ?? MAIN_UNIT) is "B" or "C" or "D";
 
     public bool IsRankChecked() => MAIN_UNIT is { } main && lastCheckLv >= main.LEVEL;

@@ -88,8 +88,8 @@ public partial class UnitDataManager
 
     List<rk.UnitEquipSet>? Entries(string bag, int setting) => set_dic.GetValueOrDefault(bag)?.GetValueOrDefault(setting);
 
-    /// <summary>Returns the items of an equipment set, with an empty entry for each free part. `inven_type` is the
-    /// hero's bag, by default that of the main hero.</summary>
+    /// <summary>Returns the gear in one of a hero's equipment sets, with an empty record for each slot where nothing is
+    /// worn. `inven_type` is the hero's `HERO_IDX` as text; null means the main hero.</summary>
     public List<rk.UnitEquipSet> getUnitEquipSet(int set_idx, string? inven_type = null)
     {
         var bag = inven_type ?? MainBag;
@@ -111,8 +111,8 @@ public partial class UnitDataManager
     List<rk.UnitEquipSet>? CollectionOf(int hero_idx)
         => Entries(CollectionBag + (hero_idx == 0 ? MainBag : $"{hero_idx}"), CollectionSetting);
 
-    /// <summary>Returns one entry for each part of the hero's "SKIN", "PET" or "RIDE", even if nothing is worn there.
-    /// Null if the hero has no such items at all.</summary>
+    /// <summary>Returns the hero's equipment entries of the type "SKIN", "PET" or "RIDE", with an empty entry for each
+    /// slot where nothing is worn. Null if the hero has no entries of any of these types.</summary>
     public List<rk.UnitEquipSet>? getUnitEquipCollection(string? item_type, int hero_idx = 0)
     {
         var (first, last) = item_type switch
@@ -130,8 +130,7 @@ public partial class UnitDataManager
 
     public bool HasRide(int hero_idx = 0) => CollectionOf(hero_idx)?.Find(entry => entry.PART_IDX == RIDE_PART)?.ITEM_SEQ > 0;
 
-    /// <summary>Returns the item for one part, such as the weapon, from an equipment set. Returns null if the set lacks
-    /// this part, and an empty entry if the whole set is empty.</summary>
+    /// <summary>Returns the item that is equipped in one slot of an equipment set, such as the weapon.</summary>
     public rk.UnitEquipSet? getUnitEquipItem(int set_idx, int part_idx, string? inven_type = null)
     {
         var bag = inven_type ?? (part_idx >= SKIN_PART_MIN ? CollectionBag + MainBag : MainBag);

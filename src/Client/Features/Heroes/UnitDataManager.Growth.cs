@@ -34,7 +34,7 @@ public partial class UnitDataManager
             onUnitUpdate.Raise();
     }
 
-    // Updates a level and its experience, but never lowers them. Returns true if the level has risen.
+    // Updates one of the hero's levels and its experience, but never lowers them. Returns true if the level has risen.
     static bool Grow(ref int level, ref int exp, int newLevel, int newExp)
     {
         var isUp = newLevel > level;

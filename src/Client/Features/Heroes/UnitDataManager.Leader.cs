@@ -63,7 +63,7 @@ public partial class UnitDataManager
             PopupManager.clearTutorial();
             uncover();
             if (isCurrentFieldHeroChange)
-                // `EnterFirst` loads the new hero's data only if he enters another field.
+                // The hero stays in this field, so `EnterFirst` won't call `LoadAgain`.
                 LoadAgain();
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();
@@ -94,7 +94,8 @@ public partial class UnitDataManager
             }, true), true), true, true), is_first_request: true, update_npc: true);
     }
 
-    /// <summary>Sets the player's first hero. Calls `cb` on success and `failed` otherwise.</summary>
+    /// <summary>Sets the hero with whom a new player starts the game. Calls `cb` on success and `failed`
+    /// otherwise.</summary>
     public void setFirstLeaderUnit(rk.UnitInfo h, Action? cb, Action? failed = null)
         => unit.set_leader_unit(Server, h.UNIT_SEQ, false, true,
             OnReply<unit.set_leader_unit_res>(reply => (reply.ret ? cb : failed)?.Invoke(), failed));

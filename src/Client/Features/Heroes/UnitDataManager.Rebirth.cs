@@ -247,7 +247,7 @@ public partial class UnitDataManager
             }, afterCharge, closeAll: true);
     }
 
-    // --- Removing the debuff at the revival NPC
+    // --- Paying to remove the debuff that a free revival has left
 
     public void ShowRebirthDebuffPopup()
     {

@@ -44,7 +44,7 @@ public partial class UnitDataManager
         IndexSeals();
     }
 
-    // --- The main hero's seals
+    // --- The seals of the main hero, who wears one of them at a time
 
     public List<rk.UnitUniqPassive>? getUnitUniqPassiveList() => hero_uniq_passive_list_dic.GetValueOrDefault(MainHeroIdx);
     public rk.UnitUniqPassive? getEquippedUniqPassive() => getUnitUniqPassiveList()?.Find(seal => seal.EQUIPED == "Y");

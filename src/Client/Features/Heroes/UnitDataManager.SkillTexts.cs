@@ -61,8 +61,7 @@ public partial class UnitDataManager
         return list.FindAll(skill => checkSkillAvailable(skill, now) && !checkSkillAvailable(skill, before));
     }
 
-    /// <summary>Returns the skills to announce when the hero reaches its current level. Of each skill group, only one
-    /// is listed.</summary>
+    /// <summary>Returns the skills that the hero gains at its current level, one for each skill group.</summary>
     public List<rk.HeroSkill>? getNewSkills2(rk.UnitInfo? unit)
         => unit == null ? null
             : MainDataProvider.getHeroSkillProvider()?.getNewSkillList(unit.HERO_IDX, unit.LEVEL).DistinctBy(row => row.SKILL_GROUP)
@@ -87,7 +86,7 @@ public partial class UnitDataManager
             : string.Compare(a.SKILL_NAME, b.SKILL_NAME, StringComparison.CurrentCulture));
     }
 
-    // --- Values and descriptions
+    // --- The values of skills, and the descriptions that contain them
 
     /// <summary>Computes the skill's values for its current and next level and stores them in the row. Entries of
     /// `VALUE` that contain letters are formulas, in which "SLV" is the skill's level.</summary>
@@ -104,7 +103,8 @@ public partial class UnitDataManager
     [GeneratedRegex(@"\{[^\}]*\}")]
     private static partial Regex Placeholder();
 
-    /// <summary>Returns a skill's description with its values filled in and highlighted.</summary>
+    /// <summary>Replaces the placeholders in a skill's description with the comma-separated values of `ex_value`, and
+    /// highlights them.</summary>
     public string? GetDpSkillInfo(string? info, string? ex_value)
     {
         if (string.IsNullOrEmpty(info) || string.IsNullOrEmpty(ex_value))

@@ -8,11 +8,11 @@ public partial class UnitDataManager
 {
     Dictionary<int, rk.UnitSkill> skillLevelDic = [];
 
-    // The selected variant of each group: a talent id, or 0 for the basic skill. Null until the main hero's skill list
-    // is first requested.
+    // The variant that the player has selected for each skill: the id of the talent that unlocks it, or 0 for the basic
+    // skill. Null until the main hero's skill list is first requested.
     Dictionary<int, int>? skillTalented;
 
-    // The variants from before the player's changes, in case he doesn't save them. Null if nothing has changed.
+    // A copy of `skillTalented` from before the player's unsaved changes. Null if he has changed nothing.
     Dictionary<int, int>? bakSkillTalented;
 
     public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
@@ -28,7 +28,7 @@ public partial class UnitDataManager
 
     public int GetSkillLevel(int skill_group) => skillLevelDic.GetValueOrDefault(skill_group)?.LEVEL ?? 0;
 
-    // --- Variants
+    // --- The variant chosen for each skill
 
     public int GetSkillTalented(int skill_group) => skillTalented?.GetValueOrDefault(skill_group) ?? 0;
 
@@ -39,7 +39,7 @@ public partial class UnitDataManager
         skillTalented[skill_group] = talent_idx;
     }
 
-    /// <summary>Discards unsaved variant choices.</summary>
+    /// <summary>Discards the skill variants that the player has selected but not saved.</summary>
     public void RestoreSkillTalented()
     {
         if (bakSkillTalented != null)
@@ -51,7 +51,8 @@ public partial class UnitDataManager
     // Clears the selected variants when the player switches heroes, because each hero has its own.
     void ForgetSkillChoices() => (skillTalented, bakSkillTalented) = (null, null);
 
-    // Enters the saved skill variants in the talent records, because these aren't loaded again after a skill change.
+    // Updates which talents are active after the player has saved his skill variants, because the talents aren't loaded
+    // again then.
     void KeepSavedVariants()
     {
         bakSkillTalented = null;
@@ -85,7 +86,7 @@ public partial class UnitDataManager
             SetBattlePower(reply.newBattlePower, 0, false, 0);
             if (mainUnitSeq == hero)
             {
-                // If the player has left the skill screen in the meantime, the selection was reset, so set it again.
+                // The selection was reset if the player has left the skill screen in the meantime. So set it again.
                 skillTalented = variants;
                 KeepSavedVariants();
             }

@@ -3,14 +3,14 @@ namespace Larkfield;
 // The main hero's stats. This file collects the stat sources, `StatArithmetic` computes the totals.
 public partial class UnitDataManager
 {
-    // Cache of the main hero's computed stats, by equipment setting.
+    // Cache of the stats that the main hero has with each equipment set, by the number of the set.
     readonly Dictionary<int, rk.UnitStatInfo> dicEquipSetStat = [];
 
     // The main hero's stats by name, for the active equipment setting; null when they must be recomputed.
     Dictionary<string, ZValue>? mainUnitStat;
 
-    /// <summary>Returns the main hero's stats in an equipment setting; null while the hero's talent page isn't
-    /// loaded.</summary>
+    /// <summary>Returns the stats that the main hero has with the equipment set number `setIdx`. Null until the hero's
+    /// talents are loaded, because they raise the stats too.</summary>
     public rk.UnitStatInfo? GetEquipSetStat(int setIdx)
     {
         if (!dicEquipSetStat.ContainsKey(setIdx))
@@ -18,8 +18,8 @@ public partial class UnitDataManager
         return dicEquipSetStat.GetValueOrDefault(setIdx);
     }
 
-    /// <summary>Computes and stores the main hero's stats in an equipment setting. A `battlePower` of -1 means unknown
-    /// and is stored as 0.</summary>
+    /// <summary>Computes and stores the stats that the main hero has with equipment set `setIdx`. A `battlePower` of -1
+    /// means unknown and is stored as 0.</summary>
     public void SetEquipSetStat(int setIdx, int battlePower)
     {
         if (MAIN_UNIT is not { } m || getUnitTalentGroupByPage(m.UNIT_SEQ, m.TALENT_PAGE) is not { } talents)
@@ -100,7 +100,8 @@ public partial class UnitDataManager
                select row.SUMMARY_KEY!;
     }
 
-    /// <summary>Recomputes the stats of the active equipment setting.</summary>
+    /// <summary>Recomputes the main hero's stats with the equipment that he wears now. `battlePower` is his new total
+    /// strength, which is stored with the stats.</summary>
     public void UpdateEquipSetStat(int battlePower)
     {
         if (MAIN_UNIT is not { } m)
@@ -109,7 +110,8 @@ public partial class UnitDataManager
         mainUnitStat = getUnitStatMap(m);
     }
 
-    /// <summary>Discards the cached stats of the active equipment setting. The next read recomputes them.</summary>
+    /// <summary>Discards the cached stats that the main hero has with his current equipment set. They are computed
+    /// again when they are next needed.</summary>
     public void ClearEquipSetStat()
     {
         if (MAIN_UNIT is not { UNIT_SEQ: not 0 } m)
@@ -118,8 +120,7 @@ public partial class UnitDataManager
         mainUnitStat = null;
     }
 
-    /// <summary>Returns the main hero's stats by name, calculated for the level and the equipment set of
-    /// `unit`.</summary>
+    /// <summary>Returns the main hero's stats at the level and with the equipment that `unit` specifies.</summary>
     public Dictionary<string, ZValue> getUnitStatMap(rk.UnitInfo? unit)
     {
         var map = new Dictionary<string, ZValue>();

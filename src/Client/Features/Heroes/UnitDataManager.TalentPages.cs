@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// Editing talents. The talent screen changes LEVEL in the records of a page, then saves the whole page. Only the hero's
-// active page affects its stats.
+// Saves and resets talents. Each hero has several talent pages, which are separate choices of talents. Only the active
+// page affects the hero's stats.
 public partial class UnitDataManager
 {
     rk.UnitTalent? selectedTalent, beforeSelectedTalent;

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// The heroes' talents, arranged for the screens and the stats. Each hero always has three pages, and each tier three
-// choices; what the server hasn't sent is filled in.
+// The heroes' talents. Each hero has three talent pages to switch between. On each page, he can choose one of three
+// talents per tier.
 public partial class UnitDataManager
 {
     public const int TALENT_NUM = 3, PAGE_NUM = 3;
@@ -11,7 +11,7 @@ public partial class UnitDataManager
     // The talent pages by the hero's UNIT_SEQ.
     readonly Dictionary<long, rk.UnitTalentPageDic> dicTalent = [];
 
-    // The talents that the server sent last, by TALENT_IDX.
+    // The saved talents of all heroes, by TALENT_IDX.
     readonly Dictionary<int, rk.UnitTalent> dicTalent2 = [];
 
     public void loadUnitTalent(Action? cb) => unit.get_unit_talent_list(Server, OnReply<unit.get_unit_talent_list_res>(reply =>

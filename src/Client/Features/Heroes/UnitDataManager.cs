@@ -92,7 +92,7 @@ public partial class UnitDataManager : DataManager
 
     public bool IsMainUnit(rk.UnitInfo? u) => u != null && MAIN_UNIT?.HERO_IDX == u.HERO_IDX;
 
-    // --- The hero list
+    // --- Finding heroes, and loading them from the server
 
     public List<rk.UnitInfo>? getUnitList() => unitList;
     public List<rk.UnitInfo> getRealUnitList() => [.. (unitList ?? []).Where(hero => hero.UNIT_SEQ > 0)];
@@ -136,8 +136,8 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
-    /// <summary>Sets the game's clock by the server's after the computer has slept. Retries until that
-    /// succeeds.</summary>
+    /// <summary>Corrects the game's clock by the server's time after the computer has slept. Retries until the server
+    /// replies.</summary>
     public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load), () =>
     {
         const float Pause = 5;
@@ -191,7 +191,7 @@ public partial class UnitDataManager : DataManager
         }, failed));
     }
 
-    // --- The hero that is selected on a screen
+    // --- The hero selected on the screen for changing heroes
 
     public rk.UnitInfo? SELECTED_HERO
     {
@@ -206,7 +206,7 @@ public partial class UnitDataManager : DataManager
 
     public string SELECTED_TEAM_TYPE { get; set; } = "";
 
-    /// <summary>Replaces the selected hero's record with the latest one from the list.</summary>
+    /// <summary>Updates `SELECTED_HERO` to the latest record of the same hero.</summary>
     public void updateSelectedHero()
     {
         if (selectedHero != null)

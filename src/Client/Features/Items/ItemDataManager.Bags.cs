@@ -11,8 +11,8 @@ public partial class ItemDataManager
     // The owned items of all bags by ITEM_IDX.
     Dictionary<int, List<rk.UserItem>> invenItemDic = [];
 
-    /// <summary>Returns the slots of a bag by key. If the items are out of date, starts a sync and returns an empty
-    /// bag; redraw on "onItemListRedraw".</summary>
+    /// <summary>Returns the slots of a bag, by their `INVEN_KEY`. If the items are out of date, reloads them and
+    /// returns an empty bag; call this again on the event `onItemListRedraw`.</summary>
     public Dictionary<string, rk.InvenSlot> getBag(string? inven_type)
         => ReloadIfStale(null) ? [] : type_slot_map.GetValueOrDefault(inven_type ?? "") ?? [];
 
@@ -68,13 +68,14 @@ public partial class ItemDataManager
         slot.ITEM_CNT = size;
     }
 
-    // --- Free space
+    // --- Used and free slots of the bags
 
-    /// <summary>The used slots of the main bag.</summary>
+    /// <summary>The number of used slots in the main bag.</summary>
     public int getInvenSlotSize() => MainHero == null ? 0 : getBag(MainBag).Count;
     public int getInvenLeftSlotSize() => Capacity("INV") - getInvenSlotSize();
 
-    /// <summary>Returns the number of slots in a bag, which is stored as a user resource with the bag's name.</summary>
+    /// <summary>Returns the number of slots in a bag. The number is stored as a user resource with the bag's
+    /// name.</summary>
     public static int Capacity(string bag)
         => int.CreateSaturating(MainDataManager.userInfoMgr?.getUserResource(bag)?.ALL_AMT ?? 0);
 

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// Finds the strongest gear that the main hero could wear. The result is cached until the next sync.
+// Finds the strongest gear that the main hero could wear. The result is cached until the player's items or main hero
+// change.
 public partial class ItemDataManager
 {
     Dictionary<string, rk.UserItem> bestItemDic = [];
@@ -71,7 +72,7 @@ public partial class ItemDataManager
         var strength = Strength(worn);
         if (worn.Count < getBestItemDic().Count && strength >= GetBestStatInfo()!.BATTLE_POWER)
         {
-            // What the hero wears is stronger as a set than the best single items. So keep it, and only fill the empty
+            // The worn items are stronger together than the best single items. So keep them, and only fill the empty
             // slots.
             foreach (var ui in worn)
                 bestItemDic[ui.Row.ITEM_TYPE ?? ""] = ui;

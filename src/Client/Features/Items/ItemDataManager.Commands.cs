@@ -12,7 +12,7 @@ public partial class ItemDataManager
 
     void Reload(Action? cb, Action? failed = null) => loadItemListWithOpt(cb, false, true, failed);
 
-    // --- Use
+    // --- Using potions, boxes and other items, and showing what the player gets from them
 
     public void useItem(long item_seq, Action? cb)
     {
@@ -155,8 +155,8 @@ public partial class ItemDataManager
     /// <summary>Does nothing, because the server can't sell items by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
 
-    /// <summary>Sells items. `dic` contains, for each `STACK_TYPE`, the number of items to sell by their `SAVE_KEY`.
-    /// Does nothing while another sale is running.</summary>
+    /// <summary>Sells items. `dic` contains how many of each to sell, first by `UserItem.STACK_TYPE`, then by
+    /// `UserItem.SAVE_KEY`. Does nothing while another sale is running.</summary>
     public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
     {
         if (auto_selling)
@@ -198,7 +198,8 @@ public partial class ItemDataManager
         cb?.Invoke(owned);
     }));
 
-    /// <summary>Moves an item to another bag. `cb` runs before the items are synced.</summary>
+    /// <summary>Moves an item to another bag. `cb` runs when the server has replied, but before the item list has been
+    /// reloaded.</summary>
     public void moveInven(long item_seq, string inven_type, Action? cb)
         => item.move_inven(Server, item_seq, inven_type, OnReply<item.move_inven_res>(reply =>
         {

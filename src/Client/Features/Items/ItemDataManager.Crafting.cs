@@ -37,7 +37,8 @@ public partial class ItemDataManager
 
     // --- Whether an item can be forged now
 
-    /// <summary>Whether any item can be forged in one of the given modes, such as "GRADE,TIER".</summary>
+    /// <summary>Whether the player has an item that can be forged now. `type` lists the forge's modes to check, such as
+    /// "GRADE,TIER".</summary>
     public bool CheckSmeltByType(string? type)
     {
         var gear = InMainBag(owned => owned.TAB_TYPE is "WEAPON" or "ARMOR" or "ACCESSORY");
@@ -46,7 +47,7 @@ public partial class ItemDataManager
         {
             foreach (var mode in Names(type))
             {
-                MakeComposeParent.tabName = mode;   // `IS_AVAIL_NOW` reads this field.
+                MakeComposeParent.tabName = mode;   // `IS_AVAIL_NOW` reads the forge's mode from `tabName`.
                 if (gear.Exists(ui => ui.IS_AVAIL_NOW))
                     return true;
             }
@@ -64,8 +65,8 @@ public partial class ItemDataManager
     public bool CheckUniquePassive()
         => MainDataProvider.getUniqPassiveProvider()?.getUnitPassiveList().Exists(passive => passive.IS_MAKABLE) == true;
 
-    /// <summary>Shows the gain in battle power as a toast. If the result popup shows its content after a delay, the
-    /// toast appears at the same time.</summary>
+    /// <summary>Shows in a toast how much forging an item has changed the hero's battle power. The toast appears
+    /// together with the result in `popup`.</summary>
     public void showComposeBattlePower(SceneObject? popup, int newBattlePower, int pureScore)
     {
         TellGearChanged();
@@ -73,7 +74,7 @@ public partial class ItemDataManager
         Heroes?.SetBattlePower(newBattlePower, pureScore, true, delay);
     }
 
-    // --- Materials in the main bag
+    // --- Items in the main hero's bag that can be used up to improve others
 
     public List<rk.InvenSlot> getLevelUpAvailInvenSlotByTabType(string tab_type)
         => [.. MainSlots.Where(slot => slot.ITEM.ServesTab(tab_type) && slot.ITEM.LEVELUP_MAT == "Y")];
@@ -101,7 +102,8 @@ public partial class ItemDataManager
     public List<rk.UserItem> getBuildupInvenSlotList() => SELECTED_ITEM is { } selected
         ? getEquipInvenSlotListByItemType(selected.Row.ITEM_TYPE).FindAll(ui => ui != selected && !ui.IN_EQUIP_SET) : [];
 
-    /// <summary>Returns the number of materials of a grade. `grade` starts at 0.</summary>
+    /// <summary>Returns how many unused items of a grade are in the main bag. `alchemy_type` is the first word of their
+    /// type, such as "RUNE" for "RUNE_ATTACK". `grade` counts from 0.</summary>
     public int getMatrialCount(string alchemy_type, int grade) => InMainBag(owned
         => owned.Row.IsOfFamily(alchemy_type + "_") && owned.OWNER_UNIT_SEQ == 0
             && owned.Row.ITEM_GRADE == getGradeFromIdx(grade)).Count;

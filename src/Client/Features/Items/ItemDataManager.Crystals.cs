@@ -22,7 +22,7 @@ public partial class ItemDataManager
 
     public string GetCrystalBGSprite(string? condition) => rk.UserItemOpt.FrameOf(condition);
 
-    // --- Requests
+    // --- Putting crystals into the sockets of gear, and taking them out
 
     public void attachCrystalToItem(rk.UserItemOpt? temp, long opt_seq, long item_seq, Action? cb)
     {
@@ -96,7 +96,7 @@ public partial class ItemDataManager
         Heroes?.Fire("onItemListReloadData");
     }
 
-    // --- Lists and counts, of the main bag unless stated otherwise
+    // --- Lists and counts of crystals and other items. They cover the main bag unless stated otherwise
 
     static bool IsCrystal(rk.UserItem ui) => ui.Row.IsOfFamily("CRYSTAL_");
     int CountOfType(string type) => InMainBag(owned => owned.Row.ITEM_TYPE == type).Count;

@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// The items that the heroes wear, and the requests that change them. Equipment setting 0 means a hero's active one.
+// The items that the heroes wear: putting them on, taking them off, and choosing those to draw on a hero's model.
 public partial class ItemDataManager
 {
-    /// <summary>The number of the equipment setting that holds skins, the pet and the mount.</summary>
+    /// <summary>The number of the equipment set that contains the skins, the pet and the mount.</summary>
     public const int CollectionSetting = -1;
 
     /// <summary>The types of gear that a hero can wear, one item of each, in the order of their slots.</summary>
@@ -20,8 +20,9 @@ public partial class ItemDataManager
     public Dictionary<long, rk.UserItem> getAllUnitEquipedItemDic(rk.UnitInfo unit, int setting_idx)
         => WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)).DistinctBy(worn => worn.ITEM_SEQ).ToDictionary(worn => worn.ITEM_SEQ);
 
-    /// <summary>Returns the main hero's item of a type in the displayed equipment setting. Allocates nothing, because
-    /// slots call it while their list scrolls.</summary>
+    /// <summary>Returns the item of a type that the main hero wears: in the equipment set on display or, with
+    /// `isCollection`, among the collection items, such as skins. Allocates nothing, because slots call it while their
+    /// list scrolls.</summary>
     public rk.UserItem? getEquipedItemByItemType(int item_type_idx, bool isCollection)
     {
         var setting = isCollection ? CollectionSetting : ViewedSetting;
@@ -58,7 +59,7 @@ public partial class ItemDataManager
         => [.. getCollectionListOnUnit(unit, "SKIN"), .. getCollectionListOnUnit(unit, "PET"),
             .. getCollectionListOnUnit(unit, "RIDE")];
 
-    // --- Requests
+    // --- Asking the server to put items on a hero, take them off or hide them
 
     public void attachItemToUnit(long unit_seq, rk.UserItem ui, int setting_idx, Action? cb)
     {
@@ -96,7 +97,8 @@ public partial class ItemDataManager
 
     // --- Items shown on a hero's model
 
-    /// <summary>Returns the worn items, plus the hero's default item for each visible part without one.</summary>
+    /// <summary>Returns the items that the hero wears in this equipment setting (0 for the current one), plus a default
+    /// item for each visible part of the body that has none.</summary>
     public List<rk.UserItem> getItemListOnUnit(rk.UnitInfo unit, int setting_idx)
         => WithDefaults(unit.HERO_IDX, WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)));
 
@@ -121,7 +123,7 @@ public partial class ItemDataManager
         MainDataProvider.getItemProvider()?.setItem(equips);
         foreach (var skin in (skins ?? []).Where(skin => skin is { ITEM_SEQ: > 0 }))
         {
-            // A skin that the player only tries on is always shown.
+            // The player can hide the skins that his hero wears. A skin that he is only trying on is always shown.
             var isWorn = skin.SETTING_IDX_LIST?.Contains(CollectionSetting) == true;
             var isShown = !isWorn || skin.getHideYN(unit) != "Y";
             string[] removed = (skin.Row.ITEM_TYPE, isShown) switch

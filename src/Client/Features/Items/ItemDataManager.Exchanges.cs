@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The player's progress in events that trade items for rewards. The general event has its own list; others have a key.
+// Events in which the player exchanges items for rewards, and how often he has already done so.
 public partial class ItemDataManager
 {
     readonly Dictionary<string, List<rk.UserEventItemChange>?> itemChangeEventListDic = [];

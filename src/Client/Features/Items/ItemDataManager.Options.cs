@@ -8,7 +8,7 @@ public partial class ItemDataManager
     // Sockets and random options by the ITEM_SEQ of their item.
     readonly Dictionary<long, List<rk.UserItemOpt>> item_opt_list_dic = [], item_rand_opt_list_dic = [];
 
-    // Sockets and random options by their own OPT_SEQ.
+    // The same sockets and random options by their id, OPT_SEQ.
     readonly Dictionary<long, rk.UserItemOpt> item_opt_dic = [];
 
     readonly Dictionary<long, int> dicEquipScore = [];
@@ -66,7 +66,7 @@ public partial class ItemDataManager
         foreach (var option in records)
             if (getUserItemInfo(option.ITEM_SEQ) is { } owner)
             {
-                // Discard the item's cached options, because they may be outdated.
+                // Discard the item's cached bonus stats, because the server may have changed them.
                 owner.ResetRandOption();
                 UpdateEquipScore(owner);
             }
@@ -109,7 +109,8 @@ public partial class ItemDataManager
 
     int ScoreOf(List<rk.UserItemOpt>? options) => options == null ? 0 : HeldIn(options).Sum(held => held.ITEM_EQUIP_SCORE_SUM);
 
-    // Returns the items that provide the options: the crystals in sockets, and a hidden item for each random option.
+    // Returns the items that give another item its bonuses: the crystals in its sockets, and a hidden item for each
+    // random bonus.
     IEnumerable<rk.UserItem> HeldIn(List<rk.UserItemOpt>? options)
         => Owned((options ?? []).Select(option => option.OPT_ITEM_SEQ));
 

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-// Finds owned items by key, type or use. The lists hold the manager's own records, in the server's order.
+// Finds the player's items, for example by id or by type.
 public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
-    /// <summary>The item selected in the costume shop. `FIRST_ITEM_INFO` is the slot of the item that the hero wore at
-    /// first.</summary>
+    /// <summary>The item that the player has selected in the costume shop. The next field, `FIRST_ITEM_INFO`, is the
+    /// slot of the item that the preview model wore when the list was opened.</summary>
     public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
     public StyleShopItemSlotController? FIRST_ITEM_INFO;
 
@@ -15,8 +15,8 @@ public partial class ItemDataManager
 
     public rk.UserItem? getUserItemInfo(long item_seq) => userItemDic.GetValueOrDefault(item_seq);
 
-    /// <summary>Returns the owned items with this index, or null if there are none. The list is the manager's own, not
-    /// a copy.</summary>
+    /// <summary>Returns the player's items with this ITEM_IDX, or null if he has none. Don't change the list, because
+    /// the manager uses it too.</summary>
     public List<rk.UserItem>? getUserItemListByItemIdx(int item_idx) => invenItemDic.GetValueOrDefault(item_idx);
 
     public int getUserItemCount(int item_idx) => getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.ITEM_CNT) ?? 0;
@@ -33,13 +33,13 @@ public partial class ItemDataManager
     public rk.UserItem? getUserItemInfoByItemIdx(int item_idx)
         => userItemList.FindLast(owned => owned.ITEM_IDX == item_idx && Heroes?.IsInMainEquipSet(owned.ITEM_SEQ) != true);
 
-    // --- By type
+    // --- All items, and items by type
 
     /// <summary>Returns all owned items. The list is the manager's own, not a copy.</summary>
     public List<rk.UserItem> getItemList() => userItemList;
 
-    /// <summary>Returns the items of the given types, such as "BODY,LEG". For an empty text, returns the manager's own
-    /// list of all items.</summary>
+    /// <summary>Returns the items of the types in `key`, such as "BODY,LEG". If `key` is empty, returns the list in
+    /// which the manager keeps all items, not a copy.</summary>
     public List<rk.UserItem> getItemListByType(string? key)
         => string.IsNullOrEmpty(key) ? userItemList : getItemListByType(Names(key).Select(TypeId).Where(id => id != 0));
 
@@ -65,7 +65,8 @@ public partial class ItemDataManager
     public List<rk.UserItem> getRandOptionItemList()
         => ItemsOf(MainSlots.Where(slot => item_rand_opt_list_dic.ContainsKey(slot.ITEM_SEQ)));
 
-    /// <summary>Returns the sorted items of a type, without those of the highest grade.</summary>
+    /// <summary>Returns the player's items of a type, in the order that he has chosen for his items. Leaves out items
+    /// of the highest grade.</summary>
     public List<rk.UserItem> getItemInvenListByItemType(string? type)
         => [.. userItemList.Where(owned => owned.Row.ITEM_TYPE == type && owned.Row.ITEM_NEXT_GRADE != "MAX_GRADE").Order()];
 
@@ -90,7 +91,7 @@ public partial class ItemDataManager
            select row,
     ];
 
-    // --- Skins
+    // --- Lists of costumes
 
     public List<rk.Item> getSkinItemList()
         => MainDataProvider.getGachaProvider()?.getAvailItemListByGachaIdx(TypeId("SKIN_COMPOSE")) ?? [];

@@ -42,7 +42,7 @@ public partial class ItemDataManager
 
     static bool IsRune(rk.UserItem ui) => ui.Row.IsOfFamily("RUNE_");
 
-    // --- Worn runes
+    // --- Finding and counting the runes that a hero wears
 
     public List<rk.UserItem> getEquipRuneList(long unit_seq)
         => userItemList.FindAll(owned => owned.INVEN_TYPE == InUseBag && owned.OWNER_UNIT_SEQ == unit_seq);
@@ -73,7 +73,8 @@ public partial class ItemDataManager
     public int getNoUseRune5Cnt() => getNoUseRuneCnt(5);
     public int getNoUseRune6Cnt() => getNoUseRuneCnt(6);
 
-    // --- Materia pages. No hero has any, but layouts and scripts may still call these methods.
+    // --- Materia pages. The game doesn't use them, so no hero has any. But layouts and scripts may still call these
+    // methods.
 
     public rk.UserItem? getMateriaPage(rk.UnitInfo? unit) => null;
     public List<rk.UserItem>? getMateriaPageList(rk.UnitInfo? unit) => null;
@@ -94,7 +95,8 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> getMateriaListOnPage(rk.UserItem? page) => getMateriaListOnPageByType(page, "");
 
-    /// <summary>Returns the materia at position `num` of a page, counted from 1.</summary>
+    /// <summary>Returns an item of the given type that is inserted into the item `page`. `num` is its position among
+    /// them, counted from 1.</summary>
     public rk.UserItem? getMateriaListOnPageByTypeAndNum(rk.UserItem? page, string? type, int num)
         => getMateriaListOnPageByType(page, type).ElementAtOrDefault(num - 1);
 

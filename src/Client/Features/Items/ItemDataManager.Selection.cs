@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The items selected on screens.
+// Remembers which items the player has selected, for example to list them on the market.
 public partial class ItemDataManager
 {
     readonly List<rk.UserItem> selectedItemList = [];
@@ -30,8 +30,8 @@ public partial class ItemDataManager
     public int getSelectedItemListCnt() => selectedItemList.Count;
     public bool isSelectedItem(rk.UserItem? ui) => selectedItemList.Exists(picked => picked.ITEM_SEQ == ui?.ITEM_SEQ);
 
-    /// <summary>Selects another item. Returns false if it is already selected, or if `max_count` is reached, to which
-    /// `cur_count` items elsewhere count. A negative `max_count` means no limit.</summary>
+    /// <summary>Selects another item. Returns false if it is already selected, or if `cur_count` plus the number of
+    /// selected items has reached `max_count`. A negative `max_count` means no limit.</summary>
     public bool addSelectedItem(rk.UserItem? ui, int max_count, int cur_count, bool FireEvent, bool MakeInvenSlot,
         bool CheckSelected)
     {

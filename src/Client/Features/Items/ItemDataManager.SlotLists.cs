@@ -62,12 +62,12 @@ public partial class ItemDataManager
     public List<rk.UserItem> getEquipInvenSlotListByItemType(string? item_type)
         => ItemsOf(MainSlots.Where(slot => slot.ITEM.ITEM_TYPE == item_type));
 
-    /// <summary>Returns the items of a tab, sorted.</summary>
+    /// <summary>Returns the items in a tab of the main hero's bag, sorted.</summary>
     public List<rk.UserItem> getInvenSlotListByType(string? tab_type)
         => [.. ItemsOf(MainSlots.Where(slot => slot.TAB_TYPE == tab_type)).Order()];
 
-    /// <summary>Returns the slots of one or more tabs whose items can be given to an NPC. `cb` is never
-    /// called.</summary>
+    /// <summary>Returns the slots of one or more tabs whose items can be given to an NPC. `cb` is ignored, because the
+    /// result is returned at once.</summary>
     public List<rk.InvenSlot> getPresentInvenSlotListByTabType(string? tab_type, Action? cb = null)
     {
         var slots = tab_type?.Contains(',') == true ? getInvenSlotListByTabTypes([.. Names(tab_type)])
@@ -77,7 +77,7 @@ public partial class ItemDataManager
             && getCrystalCountOnItem(slot.ITEM_SEQ) == 0));
     }
 
-    // --- The collection bag. All lists are sorted.
+    // --- The bag of costumes, pets and rides
 
     public List<rk.UserItem> getInvenSlotCollectionListByType(string? tab_type) => ItemsOf(_getCollectionInvenSlotList(tab_type));
     public List<rk.UserItem> getCollectionListByItemType(string? tab_type) => getInvenSlotCollectionListByType(tab_type);

@@ -11,11 +11,10 @@ public partial class ItemDataManager
 
     readonly Dictionary<long, rk.UserItem> userItemDic = [];
 
-    // The items that the player hasn't seen yet, by their STACK_TYPE_FOR_NEW_CHECK.
+    // The items that the player hasn't seen yet: the ITEM_IDX of stackable items, and the ITEM_SEQ of all others.
     readonly HashSet<long> newItemSeqList = [];
 
-    // The cached recipes for masterpieces. `mp_hash` contains all items that were looked up, even those without a
-    // recipe.
+    // The loaded recipes that turn an item into its masterpiece version. The key is "MASTERPIECE_" and the item's id.
     readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
     readonly HashSet<int> mp_hash = [];
 
@@ -45,7 +44,8 @@ public partial class ItemDataManager
         void LoadOptions()
         {
             if (hero_changed)
-                // Load all options again, even if a late reply for the previous hero has just set this time.
+                // 0 makes the next request load the options of all items. Set it again, because a late reply for the
+                // previous hero may have changed it.
                 ts_opt_last_load = 0;
             loadItemOptList(cb, showLoading, failed);
         }
@@ -93,7 +93,8 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false));
     }
 
-    // Called after a failed sync. The server's bag has already changed, so this starts another sync in the background.
+    // Called when loading the changed items has failed. Tries again in the background, because the items have already
+    // changed on the server.
     void SyncFailed(Action? failed)
     {
         if (!isCatchingUp)
@@ -175,7 +176,8 @@ public partial class ItemDataManager
     {
         MatchRecipes(received);
         makeInvenSlot();
-        // A crystal may arrive after the item that holds it, so calculate all scores again.
+        // An item's score includes the crystals in it, which may arrive after the item. So calculate the scores only
+        // now, when everything has arrived.
         received.ForEach(owned => dicEquipScore.Remove(owned.ITEM_SEQ));
         received.ForEach(UpdateEquipScore);
         ResetBestEquip();
@@ -210,8 +212,7 @@ public partial class ItemDataManager
         newItemSeqList.Clear();
     }
 
-    /// <summary>Loads one item without adding it to the player's items. Its options can be looked up
-    /// afterwards.</summary>
+    /// <summary>Loads an item and its options, but doesn't add the item to the player's list of items.</summary>
     public void loadUserItemBySeq(long item_seq, Action<rk.UserItem>? cb)
         => item.get_user_item_by_item_seq(Server, item_seq, OnReply<item.get_user_item_by_item_seq_res>(reply =>
         {

@@ -9,7 +9,8 @@ public partial class ItemDataManager : DataManager
 {
     public enum ERROR_TYPE : short { INVALID_INFO = 1, NO_INVEN_SLOT, CRYSTAL_INVALID_INFO }
 
-    /// <summary>The bag that holds crystals in sockets, random options and worn runes.</summary>
+    /// <summary>The name of the bag for items in use: runes that a hero wears, and the crystals and random stat bonuses
+    /// that are part of other items.</summary>
     public const string InUseBag = "USE";
 
     // The names of the events that screens may raise with `Fire`.
@@ -26,7 +27,8 @@ public partial class ItemDataManager : DataManager
         onItemSortOrderChanged;
 #pragma warning restore CS0067
 
-    /// <summary>The sort key of item lists. Empty means the first sort key of the settings.</summary>
+    /// <summary>The sort key that the player has chosen for item lists, such as "GRADE". If it is empty, the first one
+    /// in the setting SORT_ORDER_ITEM is used.</summary>
     public string sortTab = "";
     public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
 

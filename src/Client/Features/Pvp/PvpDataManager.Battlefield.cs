@@ -23,7 +23,8 @@ public partial class PvpDataManager
         onPvpEquipUpdated.Raise();
     }));
 
-    /// <summary>Enters the guild realm battle. `pvpdm` must be bound to the mode "GUILD_RVR".</summary>
+    /// <summary>Enters the stage of the guild realm battle. Takes the stage from the `rk.Pvp` record that `pvpdm` is
+    /// bound to.</summary>
     public void EnterGuildRvr(DataMapper? pvpdm)
     {
         if (!pvpdm.Alive())

@@ -62,14 +62,15 @@ public partial class PvpDataManager
         ShowKillToast(killInfo);
     }
 
-    /// <summary>Called when the player's hero has died.</summary>
+    /// <summary>Counts a death of the player's hero, and updates the display of kills and deaths.</summary>
     public void UpdateDeath()
     {
         death++;
         onKillUpdate.Raise();
     }
 
-    /// <summary>Returns a list with only the latest kill, or null before the first one.</summary>
+    /// <summary>Returns a list with only the latest kill of a player in this battle, or null before the first
+    /// one.</summary>
     public List<rk.KillInfo>? GetKillHistory() => killHistory is [.., var last] ? [last] : null;
 
     /// <summary>Resets the kill statistics when the player enters the open battlefield of the two realms.</summary>
@@ -80,7 +81,7 @@ public partial class PvpDataManager
         MainDataManager.getAreaNpcDataManager()?.Fire("onCurrentStageChanged");
     }
 
-    // --- Announcements
+    // --- Announcing kills
 
     public void ShowKillToast(rk.KillInfo killInfo)
     {
@@ -157,10 +158,8 @@ public partial class PvpDataManager
             SoundGroups.Play(soundName);
     }
 
-    // --- Towers
-
-    /// <summary>Counts a tower when it becomes visible, and announces its destruction. The last tower of a camp has a
-    /// different message.</summary>
+    /// <summary>Counts a tower when it becomes visible. Plays a voice line when it is destroyed, with a special one for
+    /// the last tower of a camp.</summary>
     public void PVP2TowerSetting(ZUnitObject z)
     {
         if (!z.MOB_INFO.IS_NAMED)
@@ -172,7 +171,8 @@ public partial class PvpDataManager
         {
             z.OnDeadEvent -= OnDead;
             if (stands && towers.ContainsKey(camp))
-                towers[camp]--;   // The tower has only gone out of sight. It is counted again when it reappears.
+                // The tower still stands and has only left the view. It is counted again when it reappears.
+                towers[camp]--;
         });
 
         void OnDead(bool isAlive)

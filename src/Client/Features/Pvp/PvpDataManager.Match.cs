@@ -100,8 +100,8 @@ public partial class PvpDataManager
 
     public void cancelPvp(int pvp_idx) => pvp.cancel_pvp(Server, pvp_idx, OnReply<pvp.cancel_pvp_res>(_ => { }));
 
-    /// <summary>Confirms the entry after the match countdown. The players enter together when the server sends its
-    /// push.</summary>
+    /// <summary>Tells the server that the player is ready to enter the match. He enters when the server sends him
+    /// there.</summary>
     public void _enterPvp(SceneObject? MatchingPopup)
     {
         if (MainDataProvider.getPvpProvider()?.getInfo(Matches?.MATCHED_MODE?.MODE_IDX ?? 0) == null)

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Manages PvP matches, kills and rankings.</summary>
+/// <summary>Holds the player's PvP kills and ranks, and asks the server for matches.</summary>
 public partial class PvpDataManager : DataManager
 {
     public override Type getDataType() => typeof(rk.Pvp);
 
-    /// <summary>Also loads the player's ranks, but the login doesn't wait for them.</summary>
+    /// <summary>Also loads the player's PvP ranks, but the login doesn't wait for them.</summary>
     public override void InitUser()
     {
         base.InitUser();

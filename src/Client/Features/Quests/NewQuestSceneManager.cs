@@ -14,8 +14,8 @@ public static class NewQuestSceneManager
     /// <summary>Whether to log when a quest scene is requested and when it ends.</summary>
     [State] public static bool q_log;
 
-    // The callbacks of quest scenes, by type of scene and quest step. They stay here after the scene, as a mark that it
-    // was shown.
+    // What to do at the end of each quest scene, by the kind of scene and the quest step. Entries stay afterwards,
+    // because they also tell which scenes the player has seen.
     static Dictionary<PairKey<string, PairKey<int, int>>, Action> actionDic = [];
 
     // The quest scene file that is currently loaded, with its quest and the kind of scene.
@@ -111,8 +111,8 @@ public static class NewQuestSceneManager
             ResetQuestScene(uq);
     }
 
-    /// <summary>Opens a scene that is a prefab. Its `QuestDialogueController` reports when the scene ends. Without one,
-    /// the scene ends when it is closed.</summary>
+    /// <summary>Opens a quest scene that is stored as a prefab. The quest continues when the prefab's
+    /// `QuestDialogueController` reports the end or, if it has none, when the scene is closed.</summary>
     public static SceneObject? SetQuestPrefabScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
     {
         PopupManager.CloseToast();
@@ -142,7 +142,8 @@ public static class NewQuestSceneManager
         return popup;
     }
 
-    /// <summary>Loads a scene from its own scene file. The scene calls `UnloadQuestScene` when it ends.</summary>
+    /// <summary>Loads a quest scene that is a scene file, not a prefab. The scene calls `UnloadQuestScene` when it
+    /// ends.</summary>
     public static void LoadScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
     {
         var name = scene.RESOURCE_NAME ?? "";

@@ -54,14 +54,15 @@ public partial class QuestDataManager
             loadUserQuest(() =>
             {
                 LeaveCutScene();
-                // The player may have gone to another stage in the meantime. Leave him there.
+                // Move the player only if he is still in the stage in which the quest failed.
                 if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt
                     && getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
                     && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
                 {
                     var user = MainDataManager.getUserInfoDataManager();
                     user?.InitLastBg();
-                    // Without this, the player couldn't enter the stage again if he is already in it.
+                    // A request for the stage that was entered last would be ignored. Here, the player must enter the
+                    // same one again.
                     user?.ClearEnterFieldStageIdx();
                     user?.EnterField(stage, null, false, 0);
                 }

@@ -29,7 +29,8 @@ public partial class QuestDataManager
     public List<rk.UserQuest> getAllOpenQuestList2()
         => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "DAILY" || IsOwnHeroQuest(held)));
 
-    /// <summary>Returns the open quests, except daily quests below the hero's level.</summary>
+    /// <summary>Returns the open quests, but no unfinished daily quests that are meant for lower levels than the
+    /// hero's.</summary>
     public List<rk.UserQuest> getAllOpenQuestList3()
         => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "RANDOM"
             || held.QUEST_TYPE == "DAILY" && (held.QUEST_STATUS == "DONE" || held.QUEST?.MAX_LV >= MainHero?.LEVEL)

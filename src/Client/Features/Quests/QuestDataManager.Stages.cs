@@ -35,7 +35,8 @@ public partial class QuestDataManager
         return step?.OPEN_CONDITION_TYPE == "END" ? isOpenField : answer;
     }
 
-    /// <summary>Returns the name of the first main quest's slot, or "" if there is none.</summary>
+    /// <summary>Returns the name of the scene object that shows the first main quest in the quest list, or "" if there
+    /// is no such quest.</summary>
     public string MainQuestSlotName() => getMainQuestList().Where(held => held.QUEST?.DP_TYPE == "1")
         .MinBy(held => held.QUEST!.QUEST_SEQ) is { } first ? "00_999_" + first.QUEST_SLOT_NAME : "";
 }

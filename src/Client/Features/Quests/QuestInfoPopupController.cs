@@ -10,7 +10,8 @@ public class QuestInfoPopupController : Component
 
     public QuestConditionInfoController? QCIC;
 
-    /// <summary>The layer with conditions and rewards. It moves up when there are more conditions.</summary>
+    /// <summary>The layer with the quest's conditions and rewards. It moves down by one line for each condition, so
+    /// that the first condition always has the same position.</summary>
     public SceneObject? QuestInfoLayer;
     public UIGrid? rewardGrid;
     public string rewardslot = "QuestInfoRewardSlot";
@@ -186,8 +187,7 @@ public class QuestInfoPopupController : Component
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(main_quest);
     }
 
-    /// <summary>Does nothing. The lines that show the quest's conditions call it on every popup that contains
-    /// them.</summary>
+    /// <summary>Does nothing. Exists only because `QuestConditionInfoController` calls it.</summary>
     public void startCheckQuestDone() { }
     public void rechaseQuest() { }
     public void checkChaseQuestTarget() { }

@@ -13,11 +13,12 @@ public partial class CashProductDataManager
 
     public List<rk.CASH_PRODUCT_VAL> GetProductValList() => listVal;
 
-    /// <summary>Whether the player has bought the level package that was loaded last.</summary>
+    /// <summary>Whether the player has bought the level package that was loaded last. Such a package delivers rewards
+    /// when the hero reaches certain levels.</summary>
     public bool GetIsPay() => isPay;
     public rk.CashProduct? GetValCashProduct() => valCashProduct;
 
-    /// <summary>Requests today's rewards of a pass.</summary>
+    /// <summary>Collects today's rewards of a pass, a product that gives rewards every day.</summary>
     public void SupplyPaymentFlatRate(long userPaymentSeq)
         => payment.supply_payment_flatrate(Server, userPaymentSeq, OnReply<payment.supply_payment_flatrate_res>(reply =>
     {
@@ -34,7 +35,8 @@ public partial class CashProductDataManager
         onCashProductValListLoaded.Raise();
     }));
 
-    /// <summary>Loads the reward levels of a level package, including which of them the player has claimed.</summary>
+    /// <summary>Loads the hero levels at which a level package gives rewards, and which of these rewards the player has
+    /// claimed.</summary>
     public void LoadSuppliedUserPaymentLv(int cashProductSeq) => payment.get_supplied_user_payment_lv(Server, cashProductSeq,
         Market, OnReply<payment.get_supplied_user_payment_lv_res>(reply =>
     {
@@ -64,7 +66,7 @@ public partial class CashProductDataManager
     public void SetPopLevelupPackageCashProductSeq(int cashProductSeq) => PopLevelupPackageCashProductSeq = cashProductSeq;
     public int GetPopLevelupPackageCashProductSeq() => PopLevelupPackageCashProductSeq;
 
-    /// <summary>Opens the event popup on the tab of this package.</summary>
+    /// <summary>Opens the event popup with this level-up package.</summary>
     public void PopLevelupPackage(int cashProductSeq)
     {
         SetPopLevelupPackageCashProductSeq(cashProductSeq);

@@ -45,7 +45,7 @@ public partial class CashProductDataManager
             BeginBilling(next);
     }
 
-    /// <summary>Buys a product. `cbError` runs if this fails. `cbSuccess` is never called.</summary>
+    /// <summary>Buys a product. Calls `cbError` if this fails. `cbSuccess` is unused.</summary>
     public void BuyCashProduct(rk.CashProduct cashProduct, Action<string>? cbSuccess = null, Action? cbError = null)
     {
         PopupManager.close();   // closes the confirmation popup
@@ -99,8 +99,8 @@ public partial class CashProductDataManager
         });
     }
 
-    // Asks the server to verify the purchases in the list, one after the other. After a failure, the remaining ones are
-    // verified at the next restore.
+    // Asks the server to verify the purchases in the list, one after the other. After a failure, the remaining ones
+    // wait until the game next restores undelivered purchases.
     void verifyBilling(string verifytype, bool isPurchase, bool isShowPopup, List<Purchase> purchaseList, Action? cbError)
     {
         if (purchaseList is not [var bought, .. var others] || Publisher is not { } publisher)

@@ -25,7 +25,8 @@ public partial class CashProductDataManager : DataManager
     public List<rk.CashProduct> getCashProductList() => list;
     public void clearCashProductList() => list.Clear();
 
-    /// <summary>Loads the products of a type. `productType` may name several, with commas between.</summary>
+    /// <summary>Loads the products of one or more types, separated by commas. `isNeedUserPayment` only matters for the
+    /// type "FLATRATE".</summary>
     public void loadCashProductList(string? productType, bool isNeedUserPayment)
     {
         if (productType == "FLATRATE")

@@ -6,8 +6,8 @@ public static partial class CostUtil
 {
     internal const string StoreScene = "UI_Store", TopTabs = "MARKET", CashTab = "CASH_STORE";
 
-    // The code under which a currency's description is stored. Hero experience shares the description of player
-    // experience.
+    // Returns the type whose name, description and icon are shown for a currency. Hero experience shares those of
+    // player experience.
     static string Code(string? type) => type == "HERO_EXP" ? "EXP" : type ?? "";
     static rk.UserResourceType? Row(string? type) => MainDataProvider.getUserResourceTypeProvider()?.getInfo(Code(type));
     static rk.UserResource? Balance(string? type) => MainDataManager.getUserInfoDataManager()?.getUserResource(type);
@@ -16,8 +16,8 @@ public static partial class CostUtil
     public static string getCostDesc(string? type) => L.T(Row(type)?.DESC) ?? Code(type);
     public static string getCostSprite(string? type) => Row(type)?.SPRITE_NAME ?? "";
 
-    /// <summary>Formats the player's amount of a currency: {0} in `format` is the current amount, {1} the
-    /// maximum.</summary>
+    /// <summary>Formats how much of a currency the player has. In `format`, {0} stands for this amount, and {1} for the
+    /// most that a player can have.</summary>
     public static string getCostWithTotal(string? res_type, string format)
         => Balance(res_type) is { } held && Row(res_type) is { } row
         ? string.Format(format, held.ALL_AMT, row.MAX_VALUE) : string.Format(format, 0, 0);
@@ -30,7 +30,8 @@ public static partial class CostUtil
         return false;
     }
 
-    /// <summary>Whether the player's guild has enough gold to pay `cost`.</summary>
+    /// <summary>Whether the player's guild has enough gold to pay `cost`. `res_type` is only written to the
+    /// log.</summary>
     public static bool checkGuildCost(string? res_type, int cost)
         => Covers(res_type, MainDataManager.getGuildDataManager()?.getUserGuild()?.GUILD_GLD ?? 0, cost);
 

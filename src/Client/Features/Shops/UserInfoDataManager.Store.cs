@@ -85,7 +85,7 @@ public partial class UserInfoDataManager
 
     // --- Banners
 
-    /// <summary>Loads the store's banners. After an error `cb` doesn't run, and the player isn't told.</summary>
+    /// <summary>Loads the store's banners, and then calls `cb`. Does nothing after an error.</summary>
     public void LoadStoreBannerList(Action? cb) => store.get_store_banner_list(Server, (reply, _) =>
     {
         if (!reply.ret)

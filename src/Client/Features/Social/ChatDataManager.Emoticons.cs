@@ -21,7 +21,7 @@ public partial class ChatDataManager
     public List<rk.Emoticon> getEmoticonThumbnailList()
         => thumbnail_list ??= MainDataProvider.getEmoticonProvider()?.getList().FindAll(row => row.THUMB_TYPE == "THUMBNAIL") ?? [];
 
-    /// <summary>Returns the thumbnail of the group that is selected at first.</summary>
+    /// <summary>Returns the thumbnail of the emoticon group that is selected at first.</summary>
     public rk.Emoticon? getDefaultThumbnail() => getEmoticonThumbnailList().Find(row => row.EMOTICON_TYPE == "EMO_DEFAULT");
 
     public Texture? GetEmoticonTexture(string url_key) => VLAssetBundleManager.GetAsset<Texture>(EMOTICON_ASSETBUNDLE_NAME, url_key);

@@ -4,13 +4,14 @@ namespace Larkfield;
 // start.
 public partial class ChatDataManager
 {
-    /// <summary>The state of the flood control for each chat channel and recipient.</summary>
+    /// <summary>Whether the player is blocked now because he has sent too many messages. Each channel, and each
+    /// recipient of private messages, has its own entry.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
 
-    /// <summary>Whether the player may send another message now. If so, the message is counted. `LeftTime` receives the
-    /// remaining seconds of a block. It is 0 if the block has only just begun.</summary>
+    /// <summary>Returns whether the player can send a chat message now, and counts it if so. `key` stands for the
+    /// channel and recipient. If the player is already blocked, `LeftTime` receives the remaining seconds.</summary>
     public bool CheckChatCountAdd(string key, int time, int forbidden_time, int be_forbidden_cnt, out int LeftTime)
     {
         LeftTime = 0;

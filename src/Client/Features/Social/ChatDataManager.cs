@@ -124,7 +124,8 @@ public partial class ChatDataManager : DataManager
 
     public rk.ChatMsg? getLastChat() => LastMsg;
 
-    /// <summary>Returns the messages after an index, oldest first.</summary>
+    /// <summary>Returns the chat messages that were added after the message with the number `lastIdx`, oldest
+    /// first.</summary>
     public List<rk.ChatMsg> getMessageList(long lastIdx)
     {
         List<rk.ChatMsg> all = [.. message_list.ToArray()];

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The player who receives the whispered chat messages.
+// Stores to which player the user whispers in the chat.
 public partial class FriendDataManager
 {
     long whisper_user_seq;

@@ -51,23 +51,25 @@ public partial class FriendDataManager : DataManager
             MainDataManager.Toast(rk.Texts.Fill("<{0}>님과 친구가 되었습니다.", friend.FR_NAME));
     });
 
-    /// <summary>Whether a player is in the friend list, which may include former friends.</summary>
+    /// <summary>Whether a player is in the friend list. The list also contains open friend requests and ended
+    /// friendships.</summary>
     public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
 
-    /// <summary>Whether a player is a friend, or a friend request between the two is open.</summary>
+    /// <summary>Whether the given player is a friend of the user, or one of them has asked the other to become
+    /// one.</summary>
     public bool CheckBothFriendExistInList(long user_seq)
         => book.BySeq.TryGetValue(user_seq, out var known) && OpenStates.Contains(known.STATUS);
 
     public rk.Friend? getFriendByUserSeq(long user_seq) => book.BySeq.GetValueOrDefault(user_seq);
 
-    /// <summary>Returns the players with a status: "BOTH" means friends, the others are open requests.</summary>
+    /// <summary>Returns the players with a status: "BOTH" means friends, the others are open or ended requests.</summary>
     public List<rk.Friend> getFriendListByStatus(string status)
         => [.. book.ByStatus[status].OrderBy(known => known.FRIEND_LIST_SORT_IDX)];
 
     public int getOnlineFriendCnt() => book.ByStatus[Both].Count(known => known.FR_USER_INFO?.IS_ONLINE == true);
 
-    /// <summary>Called when a friend comes online (0) or leaves (1). `stringValue` is the time in Unix
-    /// seconds.</summary>
+    /// <summary>Called when a friend signs in (`intValue` is 0) or signs out (1). `stringValue` is the time of this in
+    /// Unix seconds.</summary>
     public void updateFriendInfo(long fr_user_seq, int intValue, string? stringValue)
     {
         if (getFriendByUserSeq(fr_user_seq)?.USER_INFO is not { } profile)

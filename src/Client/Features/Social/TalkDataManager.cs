@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The messenger. Conversations aren't supported; only friends, whispers and invitations work.</summary>
+/// <summary>The manager for conversations in the messenger. They aren't supported, so it has no data.</summary>
 public partial class TalkDataManager : DataManager
 {
     public rk.Talk getTalkInfo() => new();

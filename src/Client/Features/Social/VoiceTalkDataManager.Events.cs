@@ -3,10 +3,11 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-// Handles events of the voice chat library and the device.
+// Handles the events of the voice chat, and reacts when headphones are plugged in or out.
 public partial class VoiceTalkDataManager
 {
-    /// <summary>Reports who starts or stops talking. An empty nickname means that nobody talks any more.</summary>
+    /// <summary>`state` tells whether the player with the USER_SEQ `nickname` is talking in the voice chat. An empty
+    /// `nickname` means that nobody is talking.</summary>
     public delegate void setSpeakingDelegate(bool state, string nickname);
     public delegate void setVoiceTalkStateDelegate(VoiceTalkType type);
 

@@ -11,7 +11,7 @@ public partial class VoiceTalkDataManager
     readonly List<rk.HVVoiceTalkProfile> hvVoiceTalkProfile = [];
     List<VoiceTalkProfile> talkProfileList = [];
 
-    // The player's nickname in voice rooms, which is the user's number.
+    // The player's nickname in voice rooms: his USER_SEQ as text.
     static string OwnName => $"{Session.vsession?.userInfo?.USER_SEQ}";
 
     static bool IsHeadsetOn => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.isHeadsetOn == true;
@@ -51,7 +51,7 @@ public partial class VoiceTalkDataManager
         onJoinedEvent.Raise();
     }
 
-    // --- Other members
+    // --- Finding and muting players in the voice room
 
     public VoiceTalkProfile? getVoiceTalkProfile(string userSeq)
     {
@@ -61,7 +61,7 @@ public partial class VoiceTalkDataManager
         return talkProfileList.Find(profile => profile.NickName == userSeq);
     }
 
-    /// <summary>Whether a member is muted on this device.</summary>
+    /// <summary>Whether a member of the voice chat is muted on this device.</summary>
     public bool isLocalMutedVoiceTalkProfile(string? userSeq)
         => VoiceTalk.GetLocalMutedList()?.Exists(profile => profile.NickName == userSeq) == true;
 
@@ -78,7 +78,7 @@ public partial class VoiceTalkDataManager
             return;
         Log.Info($"[HVVoiceTalk] mute {voiceTalkProfile}");
         VoiceTalk.SetLocalMute(voiceTalkProfile, !isLocalMutedVoiceTalkProfile(voiceTalkProfile.NickName));
-        talkSpeakEvent?.Invoke(false, "");   // The party list also shows who is muted, so update it.
+        talkSpeakEvent?.Invoke(false, "");   // Redraws the party list, which shows who is muted.
     }
 
     // --- Members listed in the voice panel
@@ -116,7 +116,8 @@ public partial class VoiceTalkDataManager
         onGetCountEvent.Raise();
     }
 
-    /// <summary>Whether the player's own party and the party for the current game mode have the same members.</summary>
+    /// <summary>Whether the player's own party and the party for the current game mode have the same members. Also true
+    /// if one of them doesn't exist.</summary>
     public bool CheckPartyMode()
     {
         if (Parties is not { CURRENT_PARTY: { } own, MODE_PARTY: { } mode })

@@ -10,8 +10,8 @@ public partial class VoiceTalkDataManager : DataManager
 {
     const string Error = "보이스톡 오류", ErrorCode = " {0} : [{1}] ";
 
-    /// <summary>The requested room and the current one. They are static, so that a new game session can leave the room
-    /// of the previous one.</summary>
+    /// <summary>The voice room to join and the one that the player is in. They are static, so that `Init` can leave the
+    /// old room after a new login.</summary>
     public static HVVoiceTalkRoom requestTalkRoom = new(true), currentTalkRoom = new(false);
 
     // The room that the player is joining now. `requestTalkRoom` may already be the next one.
@@ -60,8 +60,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Joining
 
-    /// <summary>Whether to join the requested room. An automatic join needs the player's consent in the options and no
-    /// current party, except when the player changes from one room to another.</summary>
+    /// <summary>Whether the player can join the requested voice room. `isAutoJoin` means that the player hasn't asked
+    /// for it.</summary>
     public bool IsJoinableVoiceTalk(bool isAutoJoin)
     {
         if (!IsReady)
@@ -102,8 +102,8 @@ public partial class VoiceTalkDataManager : DataManager
         });
     }
 
-    /// <summary>Joins the voice chat of the player's guild, party or game mode. A party member who isn't in any room
-    /// stays out.</summary>
+    /// <summary>Joins the voice chat of the player's guild, party or game mode. Does nothing if the player is in a
+    /// party but not in any voice chat.</summary>
     public void JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType type)
     {
         Log.Info($"[HVVoiceTalk] JoinVoiceTalkRoom_WithRoomtag {type}");
@@ -151,7 +151,8 @@ public partial class VoiceTalkDataManager : DataManager
         Log.Info($"JoinTalkRoom CurRoomType {now}, ReqRoomType {next}");
         if (voiceTalkTryToJoin)   // A join is already in progress, and its reply decides what happens next.
             return;
-        if (next == VoiceTalkType.None)   // The request was cancelled while the player was asked for permission.
+        // The request to join was cancelled while the player was asked for access to the microphone.
+        if (next == VoiceTalkType.None)
         {
             KeepPinging(false);
             return;
@@ -179,7 +180,7 @@ public partial class VoiceTalkDataManager : DataManager
             VoiceTalk.Leave();
     }
 
-    /// <summary>Leaves the current voice room at the end of the session.</summary>
+    /// <summary>Leaves the current voice room when the game disconnects from the server.</summary>
     public void LeaveTalkRoom()
     {
         if (!IsReady)

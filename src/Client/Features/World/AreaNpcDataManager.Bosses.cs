@@ -28,7 +28,7 @@ public partial class AreaNpcDataManager
 
     // --- The field boss
 
-    /// <summary>The announced boss. Setting it to null keeps the previous boss's index and stage.</summary>
+    /// <summary>The field boss that the server announced most recently.</summary>
     public rk.FieldBossInfo? FIELD_BOSS
     {
         get => fieldBossInfo;
@@ -47,7 +47,7 @@ public partial class AreaNpcDataManager
 
     public rk.Stage? FIELD_BOSS_STAGE { get => fieldBossStage; set => ChangeBossStage(ref fieldBossStage, value); }
 
-    // Stores in which stage a boss appears, and tells the player if the stage has changed.
+    // Stores the stage in which a boss appears, and tells the player when it is a new one.
     void ChangeBossStage(ref rk.Stage? known, rk.Stage? stage)
     {
         if (stage != null && stage.STAGE_IDX == known?.STAGE_IDX)
@@ -61,7 +61,7 @@ public partial class AreaNpcDataManager
     static bool IsOpen(string type, int key)
         => MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(type, key) != false;
 
-    /// <summary>Handles the server's announcement of a field boss.</summary>
+    /// <summary>Stores which field boss the server has announced, and when he will leave.</summary>
     public void SetFieldBossStage(string? msg, int stageIdx, int mobIdx)
     {
         if (stageIdx == 0 || mobIdx == 0 || !HearsOfFieldBosses
@@ -70,8 +70,8 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            // The boss is already there although it is only due in a few seconds, because the client's clock is slow.
-            // So add the time for which the boss stays.
+            // The server says that the boss is there, but by the client's slow clock, he only appears in `seconds`. Add
+            // his stay, to get the time until he leaves.
             seconds += spawn.STAY;
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
@@ -123,7 +123,7 @@ public partial class AreaNpcDataManager
             });
     }
 
-    // Returns the player's rank, starting at 1, or 0 if the player didn't take part.
+    // Returns the player's rank among those who fought the boss, starting at 1, or 0 if he wasn't one of them.
     static int RankIn(List<rk.UserDamageInfo>? hunters)
         => hunters?.FindLastIndex(hunter => hunter.UserSeq == Session.vsession?.userInfo?.USER_SEQ) + 1 ?? 0;
 
@@ -138,7 +138,7 @@ public partial class AreaNpcDataManager
         return popup;
     }
 
-    // --- The boss of a guild's battlefield
+    // --- The boss that the winners of a realm battle between guilds fight
 
     public rk.FieldBossInfo? GUILD_RVR_BOSS
     {

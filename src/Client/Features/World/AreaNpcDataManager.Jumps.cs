@@ -70,20 +70,21 @@ public partial class AreaNpcDataManager
         MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
     }
 
-    /// <summary>Runs `callback` unless the content is locked by the display condition for `type` and `key`. `stage` is
-    /// ignored.</summary>
+    /// <summary>Runs `callback` unless a menu, map or mode is still locked. `type` and `key` identify it, for example
+    /// "MAP" and the index of a stage. `stage` is ignored.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action? callback)
     {
         if (!TellIfLocked(type, key))
             LeaveInstanceFirst(leftBeforeJump, callback);
     }
 
-    /// <summary>Whether the content is locked. If so, shows a message.</summary>
+    /// <summary>Shows the player why a feature is locked. Returns false if it is open, or if there is no text to show.
+    /// `type` and `key` identify the feature's display condition.</summary>
     internal static bool TellIfLocked(string? type, int key)
         => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(type, key));
 
-    /// <summary>If the player's stage has one of these types, lets him leave it before `then` runs. Otherwise runs
-    /// `then` immediately.</summary>
+    /// <summary>If the player is in a stage of one of these types, asks whether he wants to leave it, and runs `then`
+    /// if he agrees. Otherwise runs `then` immediately.</summary>
     internal void LeaveInstanceFirst(string[] stageTypes, Action? then)
     {
         if (IsIDStage() && stageTypes.Contains(curStage!.STAGE_TYPE))

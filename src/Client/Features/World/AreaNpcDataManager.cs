@@ -11,8 +11,7 @@ public partial class AreaNpcDataManager : DataManager
     /// <summary>Raised each time the stage is set, even to the same stage or to null.</summary>
     public event EventManager.VoidDelegate? onCurrentStageChanged;
 
-    /// <summary>Raised when the stage's NPCs have been placed or some were hidden. Other classes raise it through
-    /// `Fire`.</summary>
+    /// <summary>Raised when the NPCs of the stage appear or disappear.</summary>
     public event EventManager.VoidDelegate? onNPCDeployed;
 
     /// <summary>The stage that the player is in; null before the first one. Entering a stage closes all
@@ -32,7 +31,7 @@ public partial class AreaNpcDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Npc);
 
-    /// <summary>Returns the current stage, or an empty row before the first one.</summary>
+    /// <summary>Returns the current stage, or an empty row if the player hasn't entered any stage yet.</summary>
     public rk.Stage GetCurrentStage() => StageProvider.GetEmptyIfNull(curStage);
 
     public bool IsIDStage() => curStage?.FIELD_TYPE == "ID";
@@ -51,7 +50,8 @@ public partial class AreaNpcDataManager : DataManager
         return false;
     }
 
-    /// <summary>Whether the player can leave the stage without losing progress.</summary>
+    /// <summary>Whether leaving the stage costs the player no progress: it belongs to no game mode, or is a dungeon in
+    /// which he has no quests to do.</summary>
     public bool CheckStageDone()
         => curStage is not { IS_MODE_STAGE: "Y" }
             || curStage.STAGE_TYPE == "DUNGEON"

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Opens the popup or screen that an NPC offers when the player talks to it.
 public partial class PopupManager
 {
-    // How many seconds a match waits at most for a player who is still on a flight.
+    // The longest time in seconds for which a found match waits for a hero who is flying to another place.
     const int FlightHold = 60;
 
     /// <summary>Opens the NPC's popup. The greeting animation plays immediately; the popup waits until no screen is
@@ -42,8 +42,10 @@ public partial class PopupManager
             || quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0)
             OpenNpcScreen(npc, "UI_NPC2");
         else if (npc.SKILL_CLASS == NPCManager.GuildTreeClass && NPCManager.GuildTreeKeeper is { } keeper)
-            OpenNpcScreen(keeper, "UI_NPC_Function");   // the tree itself has no screen
-        else if (npc.NPC_TYPE == "QUEST_BOARD" && quests.CheckRepeatQuestAvail())   // otherwise it has told the reason
+            // A tap on the guild's tree opens the screen of the NPC who takes care of it.
+            OpenNpcScreen(keeper, "UI_NPC_Function");
+        // When `CheckRepeatQuestAvail` returns false, it has already shown the player a message.
+        else if (npc.NPC_TYPE == "QUEST_BOARD" && quests.CheckRepeatQuestAvail())
             ToastAlert(L.T("지금은 게시판이 비어 있습니다."));
     }
 
@@ -61,7 +63,7 @@ public partial class PopupManager
         if (isPopupOn())
             close(isAll: true);
         MainDataProvider.getNpcProvider()?.SELECTED_NPC = npc;
-        // The gifts come first while the story asks for one.
+        // If the story waits for a gift to an NPC, open the tab for gifts ("LIKES"), even if this NPC also has quests.
         var isForGift = MainDataProvider.getCommunityProvider()?.getInfo(npc.NPC_IDX) != null
             && MainDataManager.questMgr?.DoesStoryWaitFor("GAVE_GIFTS") == true;
         var asks = !isForGift && MainDataManager.questMgr?.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;

@@ -31,8 +31,8 @@ public static class UnitAnimLoader
         h.Clear();
     }
 
-    /// <summary>Queues the animation sets that a stage needs: those of its monsters and, after a change between town
-    /// and battle, those of all heroes.</summary>
+    /// <summary>Starts loading the animation sets for a stage: those of its monsters and, when the player moves between
+    /// town and battle stages, those of all heroes.</summary>
     public static void LoadHeroes(rk.Stage stage, bool is_same)
     {
         var type = stage.STAGE_TYPE == "GUILD_TOWN" || stage.FIELD_TYPE == "LOBBY" ? TOWN : BATTLE;
@@ -40,7 +40,7 @@ public static class UnitAnimLoader
         {
             unit_anim_type = type;
             hero_anim_dic.Clear();
-            // Towns and battles use different animation sets, and the cache holds those of the previous stage.
+            // The cached animations are those of the other kind of stage: town or battle.
             ClearCache();
             foreach (var hero in hero_hash)
                 UnitAsyncLoader.AddJob2(_load(hero, type));
@@ -54,10 +54,11 @@ public static class UnitAnimLoader
                 UnitAsyncLoader.AddJob2(_load(job.ModelIndex(), type));
     }
 
-    /// <summary>Returns the index of the model used for a job.</summary>
+    /// <summary>Returns the id of the model for a hero class or a kind of monster.</summary>
     public static int ModelIndex(this vq.JobConfigSet job) => job.MODEL_IDX_NAME != 0 ? job.MODEL_IDX_NAME : job.JOB_IDX;
 
-    /// <summary>Queues the animation set of a monster or NPC for loading, but only during the loading screen.</summary>
+    /// <summary>Queues the animation set of a monster or NPC for loading. Does nothing after the loading screen,
+    /// because the set is then loaded together with the unit.</summary>
     public static void Load(int modelIdx, string type)
     {
         if (!hero_hash.Contains(modelIdx) && LoadingController.isLoadingStatus() && h.Add((modelIdx, type)))
@@ -71,7 +72,7 @@ public static class UnitAnimLoader
         var set = Request(modelIdx, type);
         while (!set.isDone)
             yield return null;
-        // If the current stage needs another type of animations by now, don't keep this set.
+        // The hero may have entered a stage that needs other animations meanwhile. Then don't keep this set.
         if (type == unit_anim_type)
             CacheOf(modelIdx)[modelIdx] = set.asset;
     }
@@ -92,7 +93,8 @@ public static class UnitAnimLoader
             anim_dic[modelIdx] = set;
     }
 
-    // Clears all animation sets, because the game may download new content at the next start.
+    // Clears all animation sets on the return to the title, because the game may download new content before the next
+    // login.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

@@ -37,7 +37,7 @@ public sealed class UnitAsyncLoader : Component
 
     public static void AddJob2(IEnumerator job) => Wake().jobs.Enqueue(job);
 
-    /// <summary>Sets the action to run once when all jobs are done. Replaces a previous action that hasn't run
+    /// <summary>Sets the action to run once when all loading jobs are done. Replaces a previous action that hasn't run
     /// yet.</summary>
     public static void SetLoadingDone(Action? action) => Wake().onDone = action;
 
@@ -62,7 +62,8 @@ public sealed class UnitAsyncLoader : Component
         done?.Invoke();
     }
 
-    // Advances a job by one step. If it throws, the job is dropped and the others continue.
+    // Advances a loading job by one step. Returns false if the job has ended or thrown an exception, so that the other
+    // jobs continue.
     static bool Step(IEnumerator job)
     {
         try

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An action of a quest scene that creates a unit in the field, or shows the one that already has this `ID`.
-/// Other players can't see the unit.</summary>
+/// <summary>Creates a unit in a quest's cut scene, or shows it again if the scene already has a unit with this `ID`.
+/// Other players can't see it.</summary>
 public abstract class UnitLoaderAction : StateAction
 {
     /// <summary>Where the unit is placed, in metres, and its rotation in degrees.</summary>
@@ -14,7 +14,8 @@ public abstract class UnitLoaderAction : StateAction
 
     protected static int IndexOf(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
 
-    /// <summary>Creates or finds the unit. `IsDelete` tells whether to remove it at the end of the scene.</summary>
+    /// <summary>Returns the unit to show: a new one, or one that is already in the field. `IsDelete` tells whether to
+    /// remove it when the quest scene ends.</summary>
     protected abstract (NPCUnitObject? Unit, bool IsDelete) Obtain();
 
     public override void Update()
@@ -33,7 +34,8 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// <summary>The error to log if a unit can't be shown again because it was destroyed. Null to log none.</summary>
+    /// <summary>The error to log if the unit with this `ID` was created earlier but has been destroyed since. Null to
+    /// log nothing.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)
@@ -58,7 +60,7 @@ public abstract class UnitLoaderAction : StateAction
 
 public sealed class HeroLoaderAction : UnitLoaderAction
 {
-    /// <summary>The hero's key name.</summary>
+    /// <summary>The hero's internal name, for which the table `GUID` contains the numeric id.</summary>
     public string HERO_ID = "";
     public bool NO_WEAPON;
 
@@ -75,7 +77,7 @@ public sealed class HeroLoaderAction : UnitLoaderAction
 
 public sealed class MonsterLoaderAction : UnitLoaderAction
 {
-    /// <summary>The monster's key name.</summary>
+    /// <summary>The monster's internal name, for which the table `GUID` contains the numeric id.</summary>
     public string MONSTER_ID = "";
 
     protected override string ReuseError => "LoadNPC Error";
@@ -88,7 +90,8 @@ public sealed class MonsterLoaderAction : UnitLoaderAction
 
 public sealed class NPCLoaderAction : UnitLoaderAction
 {
-    /// <summary>The key names of the NPC and of its model.</summary>
+    /// <summary>The internal names of the NPC and of its model, for which the table `GUID` contains the numeric
+    /// ids.</summary>
     public string NPC_ID = "", JOB_ID = "";
 
     /// <summary>Whether to use the NPC that already stands in the field, if there is one, instead of creating

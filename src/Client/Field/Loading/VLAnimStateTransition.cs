@@ -9,7 +9,7 @@ public sealed class VLAnimStateTransition : AnimationMark
     public override void OnEnter(Animator animator) => Report(animator, true);
     public override void OnLeave(Animator animator) => Report(animator, false);
 
-    // Tells the unit that the state was entered or left. The first call only finds the component that receives this.
+    // Tells the unit that its animator has entered or left the locomotion state.
     void Report(Animator animator, bool entered)
     {
         if (animEvent.Alive())

@@ -35,12 +35,12 @@ public sealed class UnitPartScriptableObject
 [LayoutData]
 public sealed class PartFrag
 {
-    /// <summary>The part's name. Those of weapons begin with "WEAPON".</summary>
+    /// <summary>The name of this part of the item. For weapons, it begins with "WEAPON".</summary>
     public string PART_NAME = "";
     public UnitPartConfig normal = new(), normal_Lod01 = new(), normal_Lod02 = new();
     public SceneObject? slot, slot_Lod01, slot_Lod02;
 
-    /// <summary>The name of the pivot on the model to which the item's object is attached.</summary>
+    /// <summary>The name of the pivot on the unit's model to which the object in `slot` is attached.</summary>
     public string SHORTCUT_NAME = "";
 
     public override int GetHashCode() => PART_NAME.GetHashCode();
@@ -56,7 +56,7 @@ public sealed class UnitPartConfig
     public Material?[] materials = [];
 }
 
-/// <summary>A model's animation set of one type.</summary>
+/// <summary>The animations of a model for one situation, such as "battle" or "town".</summary>
 [LayoutData]
 public sealed class UnitAnimScriptableObject : IUnpack<AnimationController>
 {

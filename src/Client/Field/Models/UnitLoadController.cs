@@ -24,7 +24,7 @@ public sealed class UnitLoadController : Component
     public int[] EQUIP_IDX = [];
     public string unitAnimType = UnitAnimLoader.CUTSCENE;
 
-    /// <summary>Set this to rebuild the unit in the next frame.</summary>
+    /// <summary>Set this after changing the fields above. The hero is then created again in the next frame.</summary>
     public bool test;
 
     public ZManagedUnitGameObject? zu { get; private set; }

@@ -71,7 +71,8 @@ public sealed partial class UnitMaker
             soundConfigs = VLJson.ToObject<Dictionary<int, Dictionary<int, string>>>(table.Text);
     }
 
-    // Clears all configurations, because the game may download new content at the next start.
+    // Clears the cached data about unit models and their sounds when the player returns to the title, because the game
+    // may download new content there.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

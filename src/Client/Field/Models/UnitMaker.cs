@@ -2,14 +2,15 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>One variant of a unit model: a model with a set of items and one type of animation set. Units that look the
-/// same share it. Every `GetUnitMaker` needs one `Release`. The meshes stay in memory only while a load lock is held,
-/// so a ready callback must take one before it returns. Main thread only.</summary>
+/// <summary>A unit model with its equipment and animations, shared by all units that look the same. Every
+/// `GetUnitMaker` needs one `Release`. Callbacks of `OnReady` must call `SetLoadLock`, or the meshes are freed
+/// afterwards. Main thread only.</summary>
 public sealed partial class UnitMaker
 {
     public const int QUALITY_HIGH = 3, QUALITY_MEDIUM = 2, QUALITY_LOW = 1, LOAD_LOCK_COUNT = 1000;
 
-    /// <summary>An object that an item attaches to a pivot, in three levels of detail.</summary>
+    /// <summary>The 3D object of a worn item, in three levels of detail. `at` is the name of the point on the unit's
+    /// model to which it is attached.</summary>
     public readonly record struct SlotInfo(float scale, string at, bool isWeapon,
         SceneObject? prefab_lod00, SceneObject? prefab_Lod01, SceneObject? prefab_Lod02);
 
@@ -26,8 +27,8 @@ public sealed partial class UnitMaker
     // The callbacks that wait until the unit model is loaded. Null when it isn't being loaded.
     List<Action>? onReadies2;
 
-    /// <summary>The number of references to this model. Each load lock counts as `LOAD_LOCK_COUNT`
-    /// references.</summary>
+    /// <summary>The number of references to this model. `SetLoadLock`, which keeps the model in memory, adds
+    /// `LOAD_LOCK_COUNT` to it.</summary>
     public int refCount { get; private set; } = 1;
 
     public readonly UnitModelConfig modelConfig;
@@ -115,8 +116,8 @@ public sealed partial class UnitMaker
         Destroy();
     }
 
-    /// <summary>Frees the meshes of the unit model unless a load lock is held. They are loaded again when
-    /// needed.</summary>
+    /// <summary>Frees the model's meshes, unless a unit that called `SetLoadLock` still needs them. They are loaded
+    /// again when needed.</summary>
     public void Destroy()
     {
         if (refCount >= LOAD_LOCK_COUNT || !loaded)

@@ -8,7 +8,7 @@ public sealed partial class UnitMakerInstance
     readonly List<SlotX> slotX = [];
     bool realAlwaysHideWeapon, alwaysHide, alwaysShow, showWeapons;
 
-    // Whether weapons are visible. If a worn item hides weapons, they appear only during a fight.
+    // Whether weapons are visible. Some worn items hide them except during a fight.
     bool WeaponsShow
         => !realAlwaysHideWeapon && (unitMaker is not { hideWeapon: true } || (showWeapons || alwaysShow) && !alwaysHide);
 
@@ -44,7 +44,8 @@ public sealed partial class UnitMakerInstance
                 slot.go.SetActive(WeaponsShow);
     }
 
-    /// <summary>Called when the animator has entered or left its locomotion state.</summary>
+    /// <summary>Called when the unit's animation enters (`f` is true) or leaves the state for standing and walking. In
+    /// this state, some worn items hide the weapons.</summary>
     public void OnLocomotion(bool f) => ShowWeapons(!f);
 
     public void SetRealAlwaysHide(bool flag)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Builds a unit's model from a variant, and updates its equipment when the variant changes. Holds a reference
-/// to the variant, and a load lock on the variant that the model currently shows.</summary>
+/// <summary>Creates the model of one unit from a `UnitMaker`, which all units of the same look share. When the unit
+/// gets another `UnitMaker`, updates the model's equipment.</summary>
 public sealed partial class UnitMakerInstance : Component
 {
     static readonly float[] hightQualityLOD = [0.05f, 0.03f, 0.01f], usualLOD = [0.5f, 0.23f, 0.07f];
@@ -46,7 +46,8 @@ public sealed partial class UnitMakerInstance : Component
 
     protected override void OnDestroyed() => ReleaseHoldings();
 
-    /// <summary>Releases the shared unit model, the load lock and the sound set. Can safely be called twice.</summary>
+    /// <summary>Releases the model, meshes and sounds that this unit shares with others. Can safely be called
+    /// twice.</summary>
     internal void ReleaseHoldings()
     {
         unitMaker?.Release();
@@ -70,7 +71,7 @@ public sealed partial class UnitMakerInstance : Component
 
     public void OnReady(Action callBack) => unitMaker?.OnReady(callBack);
 
-    /// <summary>Keeps the meshes of the unit's current look in memory, if they are loaded.</summary>
+    /// <summary>Keeps the unit's loaded meshes in memory until it needs others.</summary>
     public void SetLoadLock()
     {
         if (unitMaker is not { isLoaded: true })
@@ -86,8 +87,8 @@ public sealed partial class UnitMakerInstance : Component
         loadLockedMaker = null;
     }
 
-    /// <summary>Creates the model with its equipment, as a root object of the scene. Creates a sphere if the variant
-    /// has no skeleton.</summary>
+    /// <summary>Creates the unit's 3D model with its equipment, or a sphere if the model's skeleton is
+    /// missing.</summary>
     public SceneObject createBone(ObjectIdInfo objectIdInfo, bool isLocalSound)
     {
         shortcutAt2 = null;
@@ -141,8 +142,8 @@ public sealed partial class UnitMakerInstance : Component
         (tag.id, tag.playerId, tag.npcIdx, tag.self) = (info.id, info.playerId, info.npcIdx, info.self);
     }
 
-    // Returns the rigid parts of a unit, such as weapons. Those of a simplified model are copied onto the bones of the
-    // main model.
+    // Returns the rigid parts of a unit's model, such as weapons: the parts themselves if `isMain` is set, otherwise
+    // copies attached to `bones`.
     static List<ModelRenderer> ExtracBoneWeaponAndReparent(SceneObject? template, bool isMain,
         Dictionary<string, Transform> bones)
     {

@@ -19,7 +19,7 @@ public class UnitModelConfig
     public float idleTime = 10;
     public float[] emotionDurations = [2, 2, 2, 2, 2];
 
-    /// <summary>The available animation sets, as a combination of the `UNIT_ANIMATOR_` flags.</summary>
+    /// <summary>The animation sets that this model has, as a combination of the `UNIT_ANIMATOR_` flags.</summary>
     public int ANIMATORS;
 
     /// <summary>The model's pivots, by name without the prefix "Pivot_".</summary>
@@ -57,7 +57,7 @@ public class UnitSkinConfig2
     public bool HIDE_HAIR, HIDE_WEAPON;
 }
 
-/// <summary>The changes that one item makes to each model. Used only by tools.</summary>
+/// <summary>How one worn item changes the models of the different heroes.</summary>
 public class UnitSkinConfig
 {
     public SortedDictionary<long, UnitSkinConfig2> JOBS = [];

@@ -77,7 +77,8 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
     }
 }
 
-/// <summary>A combined mesh, with its bone names and one material per submesh.</summary>
+/// <summary>The meshes of a unit's parts, combined into one, with the names of its bones and one material per
+/// submesh.</summary>
 public sealed class MeshBone
 {
     /// <summary>Whether meshes were created or released since memory was last trimmed.</summary>

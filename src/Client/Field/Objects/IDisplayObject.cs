@@ -5,7 +5,7 @@ namespace Larkfield;
 
 public interface IDisplayPosition
 {
-    /// <summary>The position at which the object is drawn, in metres, relative to the field's root.</summary>
+    /// <summary>The position at which the object is drawn in the battle field, in metres.</summary>
     Vector3 displayPosition { get; }
 }
 
@@ -19,7 +19,8 @@ public interface ITargetableObject : IDisplayPosition
 /// <summary>An object with a limited lifetime that is updated in every frame, such as an effect.</summary>
 public interface IUpdateFrame : IXContext, IUpdateAtFrame;
 
-/// <summary>The display, animation and server position of a field object.</summary>
+/// <summary>The display, animation and server position of an object in the field, such as a unit or a
+/// projectile.</summary>
 public interface IBaseDisplayObject : IXContext, IDisplayPosition
 {
     Quaternion displayRotation { get; }

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Displays the state of a capture pole. The server sends the state as numbers and texts with keys.</summary>
+/// <summary>Displays the state of a capture pole, over which the teams in a battlefield fight.</summary>
 public abstract class PoleController : Component
 {
     public abstract void SetValue(byte k, int v);
@@ -15,14 +15,14 @@ public class PolePointController : Component;
 
 public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED, POLE_INPEACE, POLE_STATE }
 
-/// <summary>Displays a pole's status and camp. It animates the capture progress as the colour of a sphere above the
-/// pole. The HUD shows the progress of the pole nearest to the hero.</summary>
+/// <summary>Displays a capture pole. The colour of a sphere above it shows which team holds or captures it, and how far
+/// the capture has progressed.</summary>
 public class PoleControllerTest : PoleController
 {
     // The displayed capture progress changes by this much every 0.1 seconds. 1 is a complete capture.
     const float Step = 0.1f;
 
-    // Tolerance for comparing the progress, because ten steps of 0.1 don't add up to exactly 1.
+    // Tolerance for comparing the capture progress, because ten steps of 0.1 don't add up to exactly 1.
     const float Rounding = Step / 100;
 
     const float MarkerOffset = 10, MarkerSize = 20;
@@ -35,12 +35,13 @@ public class PoleControllerTest : PoleController
     [State] public SceneObject? o;
     [State] public PoleStatus curStatus;
 
-    /// <summary>The camp that holds the pole, and the camp that is capturing it; 0 for none.</summary>
+    /// <summary>The camp that owns this capture pole, and the camp that is capturing it; 0 for none.</summary>
     [State] public int ownCamp, conquerCamp;
     [State] public float point;
     Routine? c;
 
-    // The camp and progress that the HUD shows while this pole is the nearest.
+    // The camp in whose colour the pole is shown, and how far it has captured the pole, from 0 to 1. The HUD shows both
+    // while no other pole is nearer to the hero.
     int shownCamp;
     float shownRatio;
 
@@ -82,7 +83,7 @@ public class PoleControllerTest : PoleController
                 Log.Info($"change pole state {v}");
                 break;
             case PoleStatus.POLE_INPEACE:
-                break;   // Nothing to do: the routine `Conquer` is still running and changes the colour back.
+                break;   // Nothing to do: the running routine `Conquer` returns the pole to its owner's colour.
             case PoleStatus.POLE_CONQUERED:
                 c?.Stop();
                 ownCamp = v;
@@ -139,7 +140,8 @@ public class PoleControllerTest : PoleController
         o.Transform.LocalScale = new(MarkerSize);
     }
 
-    // Blends the colour from white to red for camp 1, or to blue for another.
+    // Sets the colour of the marker above the pole. It changes from white to the camp's colour while `p`, the progress
+    // of the capture, grows to `maxPoint`.
     void updateColor(int camp, float p)
     {
         if (o.Alive() && o.GetComponent<ModelRenderer>()!.OwnMaterial(0) is { } material)

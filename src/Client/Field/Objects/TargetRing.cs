@@ -15,7 +15,8 @@ public class TargetRing : Component
 
     public GroundProjector? circle;
 
-    /// <summary>Markers on the ring. Their model fits a radius of 1 and is scaled to the target.</summary>
+    /// <summary>The markers around the target ring. Their model has a radius of 1 metre, because it is scaled to the
+    /// ring's radius.</summary>
     public Transform? sights;
 
     float radius, age;

@@ -54,7 +54,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
     public virtual void SetRotation(Quaternion q, float duration) { }
     public void Dump(StringBuilder text, HashSet<string>? filter) { }
 
-    // --- The server position
+    // --- The object's position as last reported by the server
 
     public void UpdateServerPos(vq.PosInfo posInfo) => serverPosInfo = posInfo;
     public void UpdateServerPosPosition(vq.GPoint point) => serverPosInfo.Point = point;
@@ -67,8 +67,8 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
 
     public vq.PosInfo ServerPosResolveDelta(sbyte dx, sbyte dy) => ServerPosResolveDeltaFull(dx, dy, 0, 0);
 
-    /// <summary>Adds a compact position delta to the server position and returns the result. The direction wraps around
-    /// at 16 bits.</summary>
+    /// <summary>Moves the server position by a small step and returns the new position. The direction wraps around at
+    /// 16 bits.</summary>
     public vq.PosInfo ServerPosResolveDeltaFull(sbyte dx, sbyte dy, sbyte dz, sbyte ddAngle)
     {
         serverPosInfo.Point += new vq.GPoint(dx, dy, dz) * StepUnit;

@@ -18,8 +18,8 @@ public class ZSkillInfo : IUpdateAtFrame
 
     public event defaultEvent_t? onChanged, onOpenedChanged;
 
-    /// <summary>Whether only the player uses this skill, never the hero by himself. So using it doesn't mean that the player
-    /// wants to control the rest of the fight, too.</summary>
+    /// <summary>Whether only the player uses this skill, and never the hero by himself. Using it therefore doesn't end
+    /// the hero's automatic movement.</summary>
     internal bool IsUsedByHandOnly => sk.ActivateType == 2;
 
     /// <summary>The game time at which the cooldown ends.</summary>

@@ -20,7 +20,7 @@ public partial class ZUnitObject
     public vq.PosInfo Pos;
     public LongWalkMode longWalkMode;
 
-    /// <summary>Real time of the last movement.</summary>
+    /// <summary>When the unit last moved, in seconds of real time.</summary>
     public double lastMoveTime;
     public bool moveByServer = true;
 
@@ -79,7 +79,7 @@ public partial class ZUnitObject
         BeginMove(pt.ToWorldPosition(), duration);
     }
 
-    /// <summary>Sets an action that runs once when the current move ends.</summary>
+    /// <summary>Sets an action that runs once when the unit's current movement ends.</summary>
     public void OnMoveEnd(Action? action) => onMoveEnd = action;
 
     public override void SetPosition(vq.GPoint pt)
@@ -148,7 +148,8 @@ public partial class ZUnitObject
         longWalkMode = LongWalkMode.NORMAL;
     }
 
-    /// <summary>Pushes the unit away. `acc` is the deceleration in millimetres per second squared.</summary>
+    /// <summary>Pushes the unit back towards `p`. `speed` is in millimetres per second, and `acc` is the deceleration
+    /// in millimetres per second squared.</summary>
     public void SetKnockBack(Vector3 p, int speed, int acc, short dAngle)
     {
         knockBackTo = p;
@@ -182,8 +183,8 @@ public partial class ZUnitObject
         SetWalkSpeed(0);
     }
 
-    /// <summary>Sets the speed of the walk animation. Also ends a running idle walk, dash, long walk or
-    /// knockback.</summary>
+    /// <summary>Sets the speed of the walk animation. Also ends a movement that was started by `SetIdleTo`,
+    /// `SetShortMoveTo`, `SetLongWalkTo` or `SetKnockBack`.</summary>
     public void SetWalkSpeed(int speed)
     {
         if (longWalkMode != LongWalkMode.NONE)
@@ -206,7 +207,7 @@ public partial class ZUnitObject
     /// <summary>Ends the airborne state. The unit still falls to the ground normally.</summary>
     public void AirBoneEnd() => isAirbone = false;
 
-    // --- Frame update
+    // --- Moving and turning the unit, once per frame
 
     public override bool UpdateFrame()
     {
@@ -311,7 +312,8 @@ public partial class ZUnitObject
             airbonePos = null;
     }
 
-    // Finds the ground below a point. If the point is too high above it, starts at the height of the last known ground.
+    // Finds the ground below a unit in the air. If there is none near `position`, searches at the height of the last
+    // ground found.
     Vector3? FindGroundBelow(Vector3 position)
     {
         var ground = KBattleScript.StickToGroundReturnTooFar(position, out var far);

@@ -18,10 +18,10 @@ public partial class ZUnitObject
     // Maximum distance in metres at which the camera keeps a target in view.
     const float FocusDistance = 30;
 
-    // Delay in seconds before the unit leaves its battle stance.
+    // Seconds from the end of a fight until the unit leaves its battle stance.
     const float StanceDelay = 0.1f;
 
-    /// <summary>The unit's last target, and the game time at which the unit stopped targeting it.</summary>
+    /// <summary>The unit's previous target, which it had until the game time `prevTargetTime`.</summary>
     public ZUnitObject? prevTarget;
     public double prevTargetTime;
 
@@ -33,7 +33,7 @@ public partial class ZUnitObject
     ZUnitObject? _target;
     CameraXXX backView, quarterView, backViewRide, quarterViewRide;
 
-    // The camera parameters for the current target. They remain if the target is lost during a fight.
+    // The camera parameters for the current target or, during a fight, for the last one.
     ICameraParam? last;
 
     // The effects that mark the current target belong to this context. It ends when the target changes.
@@ -140,7 +140,7 @@ public partial class ZUnitObject
             currentCameraParam = last = BattleCameraFor(target, view.defaultUnitCameraOption);
     }
 
-    // --- The camera
+    // --- Choosing the settings of the camera that follows this unit
 
     public ICameraParam? currentCameraParam { get; set; }
 

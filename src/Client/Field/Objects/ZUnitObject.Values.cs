@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A formula that is evaluated for many units. `h` contains those of its stats that are the same for all of
-/// them.</summary>
+/// <summary>A formula in which some names are already bound to stats. `h` contains these stats, so that the caller can
+/// watch them for changes.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
@@ -21,14 +21,15 @@ public partial class ZUnitObject
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
-    /// <summary>A team's progress to its next level. Only the boss unit of the team's camp has it.</summary>
+    /// <summary>A team's experience in a match, as a fraction of what its next level needs. Only the team's boss has
+    /// it.</summary>
     public VLExNotify<VLExpression>? expRatio;
     public bool isBoss, isElite;
 
     ZValue? _level, _exp, _point;
     readonly Listeners<Action<ushort, long>> onStatChanged = new();
 
-    /// <summary>Raised when HP has fallen below 1. The argument is always `false`.</summary>
+    /// <summary>Raised when the unit's HP has reached 0. The argument has no meaning and is always `false`.</summary>
     public event onSelectedEvent? OnDeadEvent;
 
     /// <summary>Whether the unit has died. It is updated only when HP changes, so a unit that is created with HP 0
@@ -60,7 +61,7 @@ public partial class ZUnitObject
             HP.eventChanged += CheckDeath;
     }
 
-    // Adds a stat. Returns false if the stat table has no such number.
+    // Creates the unit's stat with the number `no`. Returns false if the stat table doesn't contain this number.
     bool AddStat(ushort no, long milliValue)
     {
         if (!BattleProvider.IsStatNo(no))
@@ -92,7 +93,8 @@ public partial class ZUnitObject
 
     public void NotifyAllStat()
     {
-        foreach (var (no, stat) in zValuesByNo.ToArray())   // copied, because a listener may add a stat by reading it
+        // Uses a copy, because a listener can add a stat merely by reading it.
+        foreach (var (no, stat) in zValuesByNo.ToArray())
             NotifyStatChanged(no, stat.milliValue);
     }
 
@@ -123,7 +125,8 @@ public partial class ZUnitObject
     /// <summary>Creates a formula whose variables are the stats of this unit.</summary>
     public VLExNotify<VLExpression> GetExpression(string e) => Observe(e, GetValueByKeyName);
 
-    /// <summary>Creates a formula with the stats of this unit (plain names or "c.") and of its target ("t.").</summary>
+    /// <summary>Creates a formula whose variables are stats: "HP" or "c.HP" is a stat of this unit, and "t.HP" a stat
+    /// of its target.</summary>
     public VLExNotify<VLExpression> GetExpression2(string e) => Observe(e, name => name.StartsWith(TargetPrefix)
         ? new TargetValue(this, name[TargetPrefix.Length..])
         : GetValueByKeyName(Without(CurrentUnitPrefix, name)));
@@ -134,7 +137,8 @@ public partial class ZUnitObject
         return new(new(e, name => Watch(find(name), watched) ?? new ZValue("", 0)), watched);
     }
 
-    /// <summary>Replaces the names that begin with "c." in a formula by stats of the player's own unit.</summary>
+    /// <summary>Replaces each variable of a formula whose name begins with "c." by that stat of the player's current
+    /// hero.</summary>
     public static PrebindEquation PreBindForSelectUnit(VLExpression ex)
     {
         HashSet<IZValue> watched = [];

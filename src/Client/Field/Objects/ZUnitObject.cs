@@ -28,11 +28,11 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     /// <summary>The unit's skills by slot, or null until the server sends the first one.</summary>
     public SortedDictionary<int, ZSkillInfo>? skills;
 
-    /// <summary>The cooldown in seconds that was left when a skill's slot was closed, by skill group. It continues when
-    /// the slot opens again.</summary>
+    /// <summary>The cooldowns in seconds that were left when the server closed the slots of skills, by skill group. A
+    /// cooldown continues when the server opens the slot again.</summary>
     public Dictionary<int, float>? remains;
 
-    // Priorities that the scene uses to decide which units to show.
+    // If there are too many units to show them all, the scene prefers those with a higher `showPrioirty`.
     public int showPrioirty, basePriority, tempPriority, showHelper;
     public double showHideStartTime;
 
@@ -74,8 +74,8 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
         Decorate(field.cameraConfig);
     }
 
-    /// <summary>Creates a unit and its visual object. Returns null if the tables don't contain the unit's job.
-    /// `highQuality` is ignored; the model is always requested in normal quality.</summary>
+    /// <summary>Creates a unit and its visual object. Returns null if the tables don't contain the unit's `HERO_IDX`.
+    /// The parameter `highQuality` has no effect.</summary>
     public static ZUnitObject? CreateUnitEx2(bool alwaysHighQuaility, IKBattleScript bs, vq.VMsgUnitInfo x,
         PlayerInfo playerInfo, bool realize, bool highQuality, bool isLocalSound)
     {
@@ -112,7 +112,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     internal static int ShownRide(vq.VMsgUnitInfo unit, int ride)
         => ride > 0 && IsEquipmentHidden(unit) ? ItemProvider.DEFAULT_RIDE : ride;
 
-    // --- Guild, title and other texts
+    // --- Texts in the unit's labels, such as its guild and title
 
     internal static string BracketGuildName(string? name) => string.IsNullOrEmpty(name) ? "" : $"<{name}>";
 
@@ -172,7 +172,8 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
 
     // --- Visibility
 
-    /// <summary>Sets the unit's display priority. Returns whether the effective priority has changed.</summary>
+    /// <summary>Sets how important it is to show this unit when there are too many. Returns whether `showPrioirty` has
+    /// changed.</summary>
     public bool SetBaseShowPriority(int priority)
     {
         var before = showPrioirty;

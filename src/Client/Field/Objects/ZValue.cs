@@ -6,7 +6,7 @@ public interface IZValue : IVLExpressionNode
     event eventChangedZ_t? eventChanged;
 }
 
-/// <summary>A named value of a unit, stored in thousandths.</summary>
+/// <summary>A stat of a unit in the field, such as its health (HP), stored in thousandths.</summary>
 public class ZValue(string name, long milliValue) : IZValue
 {
     public readonly string name = name;
@@ -26,7 +26,7 @@ public class ZValue(string name, long milliValue) : IZValue
         }
     }
 
-    /// <summary>The value in whole units, rounded towards zero.</summary>
+    /// <summary>The value as a whole number, rounded towards zero.</summary>
     public long value
     {
         get => _value / 1000;

@@ -22,7 +22,8 @@ public class ZValueOfCurrentUnit : IZValue
 
     public static void SetChangedSelectedUnit()
     {
-        foreach (var proxy in dic.Values.ToArray())   // copied, because a listener may add an instance for a new name
+        // Go through a copy, because a listener may add an instance to `dic`.
+        foreach (var proxy in dic.Values.ToArray())
             proxy.SetObject();
     }
 

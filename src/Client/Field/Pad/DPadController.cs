@@ -11,17 +11,18 @@ public class DPadController : Component
 {
     const float FullPush = 100;
 
-    /// <summary>Whether the pad accepts input.</summary>
+    /// <summary>Whether the player can steer the hero with the on-screen direction pad now.</summary>
     public static bool isAvailable = true;
 
-    /// <summary>The currently enabled pad.</summary>
+    /// <summary>The direction pad that is currently enabled, or null.</summary>
     public static DPadController? instance;
 
     /// <summary>The parts of the on-screen pad: the knob that the finger moves, and the base below it.</summary>
     public SceneObject? stick, bg;
     public float radius = 60;
 
-    /// <summary>Where a touch can place the pad's base (`bg`), relative to this object.</summary>
+    /// <summary>The area in which the base (`bg`) of the on-screen direction pad can follow the finger, relative to
+    /// this object.</summary>
     public Vector2 max = new(300, 300), min = new(-100, -100);
 
     int lastFrameCount;
@@ -31,7 +32,8 @@ public class DPadController : Component
     BoxCollider? coll;
     VLTouch? txx;
 
-    /// <summary>The position of the knob, from -100 to 100 on each axis, or null while the pad isn't used.</summary>
+    /// <summary>How far the player pushes the on-screen direction pad, by touch or with keys, from -100 to 100 on each
+    /// axis. Null while he doesn't use it.</summary>
     public static Vector2? hitPosWithKey
     {
         get
@@ -50,8 +52,8 @@ public class DPadController : Component
         }
     }
 
-    /// <summary>Returns the direction in the field to which the pad points, in degrees from the x axis towards the z
-    /// axis. Null if the pad isn't used.</summary>
+    /// <summary>Returns the direction in the field in which the player pushes the direction pad, in degrees from the x
+    /// axis towards the z axis. Null if the pad isn't used.</summary>
     public static float? Angle(Camera? camera)
     {
         if (hitPosWithKey is not { } push || !camera.Alive())

@@ -12,8 +12,7 @@ public sealed partial class MapSettingController
     // Passed as the distance to the boss when there is none, which silences the boss theme.
     const float NoBoss = 100;
 
-    /// <summary>The map's music, ambient sound and boss theme. These are templates until the sounds are
-    /// created.</summary>
+    /// <summary>The objects that play the map's music, its ambient sound and the boss theme.</summary>
     public SceneObject? m_Map_BGM_Sound, m_Map_Ambience_Sound, m_Map_Boss_Sound;
 
     /// <summary>The distance to the boss, in metres, at which the map music and the boss theme are equally
@@ -22,7 +21,7 @@ public sealed partial class MapSettingController
 
     bool soundsAreSetUp, m_bBossSoundOnOff;
 
-    // The current volume of the boss theme, despite the name.
+    // The current volume of the boss theme, not a distance.
     float m_fDistanceToBoss;
 
     // The volume of the map's music and the boss theme together.
@@ -49,7 +48,7 @@ public sealed partial class MapSettingController
     void DestroySounds()
     {
         if (!soundsAreSetUp)
-            // Before the sounds are set up, these fields contain shared templates, which must not be destroyed.
+            // Until the sounds are set up, these fields contain shared templates, which must not be destroyed.
             return;
         m_Map_BGM_Sound.Destroy();
         m_Map_Ambience_Sound.Destroy();
@@ -68,8 +67,8 @@ public sealed partial class MapSettingController
                 SoundGroups.Play(GroupOf(sound));
     }
 
-    /// <summary>Sets the distance to the boss in metres, or 100 if there is none. The nearer the boss, the louder its
-    /// theme.</summary>
+    /// <summary>Sets how far away the boss is, in metres; the nearer it is, the louder its theme. Pass 100 if there is
+    /// no boss.</summary>
     public void SetBossDistance(float fDistanceToBoss)
     {
         if (!soundsAreSetUp || !m_Map_Boss_Sound.Alive())

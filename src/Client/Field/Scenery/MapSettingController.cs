@@ -29,7 +29,7 @@ public sealed partial class MapSettingController : Component
     /// <summary>The settings of the map that was loaded last.</summary>
     public static MapSettingController? instance;
 
-    /// <summary>Raised after the settings of a new map were applied.</summary>
+    /// <summary>Raised when a new map is loaded and `instance` contains its settings.</summary>
     public static event Action? OnInstanceUpdate;
 
     // The main camera's default profile, used for maps without their own.
@@ -49,8 +49,8 @@ public sealed partial class MapSettingController : Component
     public bool UseCameraFar;
     public float CameraFar = 80;
 
-    /// <summary>How far the camera stays in front of ground that would hide the hero, as a fraction of that ground's
-    /// distance from his head.</summary>
+    /// <summary>If a hill hides the hero, the camera moves between the two. This is its distance from the hill, as a
+    /// fraction of the distance between the hill and the hero's head.</summary>
     public float TerrainCamToward = 0.2f;
 
     /// <summary>Obstacles that open one after the other as the player progresses through the stage.</summary>
@@ -58,8 +58,8 @@ public sealed partial class MapSettingController : Component
     public WallHideOption wallHideOption = new();
     public MiniMapProperty miniMapProperty = new();
 
-    /// <summary>The template of a cutscene popup that opens after the loading screen. Ignored in normal
-    /// stages.</summary>
+    /// <summary>The template of the cutscene popup that opens after the loading screen. Ignored in stages whose
+    /// `STAGE_TYPE` is "NORMAL".</summary>
     public string cutSceneName = "";
 
     static int DecorationLevel => GraphicOptionSetter.GetOption(DynamicObjectOption).val;
@@ -104,7 +104,7 @@ public sealed partial class MapSettingController : Component
             VLAssetManager.Instantiate(VLAssetManager.POPUP, cutSceneName, true);
     }
 
-    /// <summary>Shows or hides the decoration and the fog according to the graphics options.</summary>
+    /// <summary>Shows or hides the map's decoration and fog according to the graphics options.</summary>
     public void DynamicInactive()
     {
         if (!m_DynamicObject.Alive())

@@ -5,13 +5,14 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Animates gold or experience that a monster drops. It falls to the ground, flies to the hero and shows its
-/// amount. The object needs a `Body`.</summary>
+/// amount. The object needs the physics component `Body`.</summary>
 public sealed class RewardPopParam : Component
 {
     /// <summary>The ranges of the vertical and horizontal launch speed, in metres per second.</summary>
     public float velocityV1 = 1, velocityV2 = 2, velocityH1 = 1, velocityH2 = 2;
 
-    /// <summary>The range of the launch direction, in degrees from the world's x axis.</summary>
+    /// <summary>The reward is launched in a direction between these two angles, in degrees from the world's x
+    /// axis.</summary>
     public float startAngle = -90, endAngle = 90;
     public Vector3 angularVelocity;
 
@@ -23,11 +24,13 @@ public sealed class RewardPopParam : Component
     public float EFFECT_DURATION;
     public string EFFECT_PIVOT_AT = "Pivot/Center";
 
-    /// <summary>The template of the floating text; {0} is the amount.</summary>
+    /// <summary>The template of the text that floats up when a unit receives the reward. `TEXT_FORMAT` is its text, in
+    /// which {0} stands for the reward's amount.</summary>
     public SceneObject? TEXT_UP_PREFAB;
     public string TEXT_FORMAT = "GOLD +{0}", TEXT_UP_PIVOT_AT = "Pivot/Center";
 
-    // The destination of the reward, the unit that receives it, and the amount. Set by the battle scene.
+    // The point on the hero to which the reward flies, the hero himself, and the amount. Set by
+    // `KBattleScript.StartUnitEff`.
     [State] public IPivotPos? pos;
     [State] public IDisplayObject? unit;
     [State] public int value;

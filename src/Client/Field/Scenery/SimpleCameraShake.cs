@@ -9,8 +9,7 @@ public sealed class SimpleCameraShake : Component
     /// <summary>The transform to shake. If null, this object's own is used.</summary>
     public Transform? camTransform;
 
-    /// <summary>The remaining time of the shaking in seconds. With a larger `decreaseFactor`, it passes
-    /// faster.</summary>
+    /// <summary>For how many seconds the object still shakes. A `decreaseFactor` of 2 halves this time.</summary>
     public float shakeDuration, decreaseFactor = 1;
 
     /// <summary>How far the camera moves while it shakes, in metres at most.</summary>

@@ -8,9 +8,8 @@ public sealed class StickToGroundController : Component
 
     [State] public float lastZ;
 
-    /// <summary>Returns the height of the navigation mesh at or below a point. Accepts ground above the point only
-    /// within a metre of `last`, so that units who walk under a bridge aren't lifted onto it. Returns `y` if there is
-    /// no ground.</summary>
+    /// <summary>Returns the height of the ground at a point, or `y` if there is none. `last` is the unit's previous
+    /// height, which tells whether it is on a bridge or below it.</summary>
     public static float GetGround(float x, float y, float z, float last)
     {
         var (probe, radius) = (y, FirstRadius);

@@ -27,7 +27,7 @@ public sealed class WallHideController2 : Component
     // half transparent object would cover the whole view.
     const float HasteToVanish = 4;
 
-    // The transparent version of a material, shared by all objects that use it. Null if its shader has none.
+    // The transparent version of a material. It is destroyed when no object uses it any more.
     sealed class AlphaMaterialCache(Material? material)
     {
         public readonly Material? material = material;
@@ -36,7 +36,8 @@ public sealed class WallHideController2 : Component
 
     static readonly Dictionary<Material, AlphaMaterialCache> alphaMaterialCache = [];
 
-    /// <summary>The opacity to fade to. By default, `SetHide` takes it from its options.</summary>
+    /// <summary>The opacity to fade to, from 0 to 1. If it isn't set, `SetHide` takes `alphaHide` from its
+    /// options.</summary>
     public float targetAlpha = float.NaN;
 
     ModelRenderer? currentRenderer;

@@ -2,9 +2,9 @@ namespace Larkfield;
 
 public enum SoundSetType
 {
-    /// <summary>Sounds for the player's own unit.</summary>
+    /// <summary>The sounds that the player's own unit makes.</summary>
     LOCAL,
-    /// <summary>Sounds for other units.</summary>
+    /// <summary>The sounds that a unit makes if it doesn't belong to the player.</summary>
     REMOTE,
     RAID,
     DUAL,
@@ -16,13 +16,13 @@ public enum SoundSetType
 /// <summary>Loads sound sets, and shares each one between all units that use it.</summary>
 public static class BattleSoundManager
 {
-    // The models whose `REMOTE` set was loaded at startup and stays loaded.
+    // The ids of the models whose `REMOTE` sound sets were loaded at startup and stay loaded.
     static readonly HashSet<int> pre_load_hash = [];
 
     internal static readonly Dictionary<string, SoundHandler> handlers = [];
 
-    /// <summary>Returns the model's sound set and increases its reference count. Returns null if there is none, or if
-    /// the set was preloaded and needs no reference.</summary>
+    /// <summary>Returns the sound set of a model, which the caller must release after use. Returns null if there is
+    /// none, or if it always stays loaded.</summary>
     public static SoundHandler? Load(int modelIdx, SoundSetType type)
     {
         if (type == SoundSetType.REMOTE && pre_load_hash.Contains(modelIdx))

@@ -25,8 +25,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         {
             if (!mainCamera.Alive() || !uiCamera.Alive() || !mod.go.Alive() || !followTo.Alive())
                 return false;
-            // Hide the instance while the object that it follows is hidden. Deactivating an NPC doesn't hide this
-            // instance, because it is a child of the HUD.
+            // This HUD element isn't hidden together with the object that it follows. Move it out of view instead.
             var farthest = followTo.Object.ActiveInHierarchy ? FarthestShown : float.NegativeInfinity;
             mod.go.Transform.Position = OverField(followTo.Position, mainCamera, uiCamera, farthest);
             return true;

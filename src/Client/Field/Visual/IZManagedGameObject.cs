@@ -52,15 +52,16 @@ public interface IPivotPos
     Vector3 position { get; }
 }
 
-/// <summary>An instance of a prefab that is attached to a visual object.</summary>
+/// <summary>An object that is created from a prefab and attached to a unit or another object of the field, such as a
+/// health bar or an effect.</summary>
 public interface IMGOBase : ISkillContextEndCheck
 {
-    /// <summary>Connects the instance's widgets, such as health bars, to a unit.</summary>
+    /// <summary>Makes the widgets of the attached object, such as a health bar, show this unit's data.</summary>
     void SetUnit(ZUnitObject? unit);
     void SetRotation(Quaternion q);
 
-    /// <summary>Sets the callback for each newly created instance. If an instance already exists, the callback also
-    /// runs immediately.</summary>
+    /// <summary>Sets the callback that receives the attached object each time it is created. If the object already
+    /// exists, the callback also runs immediately.</summary>
     void SetOnCreate(Action<SceneObject>? onCreated);
 }
 

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An attached prefab instance with a holder object as its parent. Gets the instance from a prefab manager,
-/// connects its widgets to a unit, and returns it to the manager at the end.</summary>
+/// <summary>Puts an instance of a prefab, such as an effect or a text, into the field and connects its widgets to a
+/// unit. At the end, the instance goes back to `prefabMgr`.</summary>
 public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
 {
     /// <summary>To hide a prefab instance on the HUD, it is moved to this Z position.</summary>
@@ -11,10 +11,10 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
 
     protected readonly IBattlePrefabMgr prefabMgr = prefabMgr;
 
-    /// <summary>The parent object of the prefab instance.</summary>
+    /// <summary>The holder object, which is the parent of the prefab instance `go`.</summary>
     public Transform? rtPos;
 
-    /// <summary>The current instance of the prefab, or null.</summary>
+    /// <summary>The object created from the prefab of `prefabMgr`, or null while there is none.</summary>
     public SceneObject? go;
 
     Action<SceneObject>? onCreated;
@@ -71,8 +71,8 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         ClearGameObject();
     }
 
-    /// <summary>Puts an instance of the prefab into the scene. `place` sets the position of its parent
-    /// object.</summary>
+    /// <summary>Creates an instance of the prefab and a parent object for it. `place` sets the position of this
+    /// parent.</summary>
     protected void CreateGameObject2(Action<SceneObject> place)
     {
         if (isEnd)
@@ -124,7 +124,8 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         rtPos = null;
     }
 
-    /// <summary>Finds the HUD object that is the parent of all screen-space instances, or creates one.</summary>
+    /// <summary>Sets `hudRoot`, the parent of all prefab instances that appear in the HUD and not in the 3D field.
+    /// Creates it if there is none.</summary>
     public static void CreateHUDRoot(int layer)
     {
         if (hudRoot.Alive())

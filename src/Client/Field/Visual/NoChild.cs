@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An attached instance that stays at its initial position and doesn't follow a pivot.</summary>
+/// <summary>A visual object that stays where it was created, instead of moving with a unit.</summary>
 public sealed class NoChild : MGOBaseX
 {
-    /// <summary>Creates an instance at a world position. `root` must be at the origin, because the position is set
+    /// <summary>Creates the object at the world position `pos`. `root` must be at the origin, because the position is
     /// relative to it.</summary>
     public NoChild(Transform? root, IBattlePrefabMgr mgr, Vector3 pos) : base(mgr)
     {

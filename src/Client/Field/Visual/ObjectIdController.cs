@@ -12,7 +12,7 @@ public record struct ObjectIdInfo
 /// <summary>Identifies the field object of a collider, for clicks and trigger zones.</summary>
 public sealed class ObjectIdController : Component
 {
-    /// <summary>The server's object id.</summary>
+    /// <summary>The id that the server has given to the field object.</summary>
     public uint id;
     public uint playerId;
     public int npcIdx;

@@ -14,7 +14,7 @@ public sealed class RendererCache : Component
     // One block is enough for all renderers, because each copies the values that it receives.
     static readonly PropertyBlock mpb = new();
 
-    // Values of shader properties, by property id. Null if there are none.
+    // The values that effects have set, and the material's own values, by the property's id.
     Dictionary<int, Vector4>? colors, defaultColors;
     Dictionary<int, float>? floats, defaultFloats;
     Dictionary<int, int>? locks;
@@ -124,7 +124,7 @@ public sealed class RendererCache : Component
         Apply();
     }
 
-    /// <summary>Removes all locks and overrides of shader properties.</summary>
+    /// <summary>Removes all values and locks that effects have set on the renderer's shader properties.</summary>
     public void Clear()
     {
         Free(s_cachedLocked, ref locks);

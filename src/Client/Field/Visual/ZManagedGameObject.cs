@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A visual object whose model is a single prefab instance, such as a projectile, trap or pole. The instance
-/// is requested when the object is first shown, kept while it is hidden, and returned at the end.</summary>
+/// <summary>A visual object whose model is a single prefab instance, such as a projectile, trap or pole. The model is
+/// created when the object is first shown, and kept while it is hidden.</summary>
 public class ZManagedGameObject : ZManagedGameObjectBase
 {
     readonly IBattlePrefabMgr prefabMgr;
@@ -44,8 +44,8 @@ public class ZManagedGameObject : ZManagedGameObjectBase
             shortcut.AddPivotsTo(ref shortcutAt2);
     }
 
-    /// <summary>Finds a pivot by name: first among the shortcuts, then as a path in the model. If there is none,
-    /// returns the model's centre or else the object itself.</summary>
+    /// <summary>Finds a position in the model by name: first among the positions named by `ShortCutAtBase` components,
+    /// then as the path of an object. If there is none, returns the model's centre or else the object itself.</summary>
     public override Transform? FindPivot(string at)
     {
         if (!rt.Alive())

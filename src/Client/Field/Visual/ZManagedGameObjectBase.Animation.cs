@@ -6,10 +6,10 @@ public abstract partial class ZManagedGameObjectBase
 {
     public enum IdleAnimState { SITTING, WAKING_UP, OTHERS, SAME }
 
-    // A float parameter that is changing towards `target`.
+    // A float parameter of the animator that is changing towards `target`.
     record struct AFX(int id, float start, float target, double startTime, float duration);
 
-    // An animator that was disabled for `delta` seconds. After the frame `frame`, it must skip ahead by this time.
+    // An animator that was disabled for `delta` seconds, and catches up on this time after the frame `frame`.
     readonly record struct AnimatorReanbler(int frame, Animator animator, float delta);
 
     const float DefaultTransition = 0.07f;
@@ -95,8 +95,7 @@ public abstract partial class ZManagedGameObjectBase
     void RememberState(int state)
     {
         (lastAnimState, lastAnimStateAt) = (state, Clock.GameTime);
-        // Cancel a pending jump ahead, which makes up for the time that the animator was disabled. The new animation
-        // must start at its beginning.
+        // The new animation must start at its beginning, so cancel a planned skip to a later point.
         reenabler = null;
     }
 
@@ -132,8 +131,8 @@ public abstract partial class ZManagedGameObjectBase
         xxAnimFloats[key] = value;
     }
 
-    /// <summary>Returns the last value set for the parameter, even if it hasn't been reached yet. If none was set,
-    /// returns the animator's current value.</summary>
+    /// <summary>Returns the value to which the parameter was last set, even if the animator is still moving towards it.
+    /// If it was never set, returns the animator's current value.</summary>
     public float GetAnimFloatXX(int id)
         => xxAnimFloats.TryGetValue(id, out var target) ? target : RunningAnimator.OrNull()?.GetFloat(id) ?? 0;
 

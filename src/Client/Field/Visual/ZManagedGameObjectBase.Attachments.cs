@@ -5,7 +5,8 @@ namespace Larkfield;
 // Effects, bars and markers that are attached to the object's pivots.
 public abstract partial class ZManagedGameObjectBase
 {
-    /// <summary>Returned instead of null when an attachment couldn't be created.</summary>
+    /// <summary>Stands for an effect, bar or marker that couldn't be created, so that callers needn't check for
+    /// null.</summary>
     public sealed class Dummy : IMGOInstance
     {
         public bool isEnd => true;

@@ -15,7 +15,8 @@ public abstract partial class ZManagedGameObjectBase
     // The running animations of shader properties. The key is the `shaderName` of the preset.
     Dictionary<string, XShaderWork>? xshadersContexts;
 
-    // Returns the context that can end an animation early. Without `linkDuration`, this is a new one that never ends.
+    // Returns the context whose end also ends the animation: `context` if `linkDuration` is true, otherwise a new one
+    // that never ends.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
     /// <summary>Changes this object's scale gradually, and back again at the end. Replaces a running change, starting
@@ -152,7 +153,7 @@ public abstract partial class ZManagedGameObjectBase
             var work = works[i];
             var goesOn = work.MoveNext();
             if (xshaders == null)
-                return false;   // the object has ended during its animation, so it needs no further updates
+                return false;   // this step has ended all animations of the object, so there is nothing left to update
             if (goesOn)
                 continue;
             works.RemoveAt(i--);

@@ -16,8 +16,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
 
     public Transform? rt, rtRotation, rtActive;
 
-    /// <summary>Updates this object each frame while it has pending work. Null for a model on a screen while there is
-    /// no battle scene.</summary>
+    /// <summary>The battle scene, which updates this object in each frame. Null if there is no battle scene.</summary>
     public IVLObjectMaanger? manager;
 
     /// <summary>Whether the object was made for a skill preview.</summary>
@@ -142,8 +141,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
             TakeRootLayer(child);
     }
 
-    /// <summary>Registers a callback for when a model is added or removed. If there already is a model, also calls it
-    /// now.</summary>
+    /// <summary>Registers a callback for when the object's 3D model is added or removed. If there already is a model,
+    /// also calls it now.</summary>
     public void AddOnRealizedChanged(Action r)
     {
         (eventOnRelziedChanged ??= OPool.s_hAction.Get()).Add(r);
@@ -206,8 +205,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         }
     }
 
-    /// <summary>Advances all pending changes by one step, and returns whether any remain. Does nothing while the object
-    /// is hidden or has no running animator.</summary>
+    /// <summary>Advances visual changes, such as scaling and shaking, by one frame. Returns whether any is
+    /// unfinished.</summary>
     public virtual bool UpdateFrame()
     {
         if (IsHide || RunningAnimator is not { } running)

@@ -43,7 +43,7 @@ public partial class ZManagedUnitGameObject
     public void SetAlwayHideWeapon(bool flag) => unitMakerInstance.OrNull()?.SetRealAlwaysHide(flag);
     public void SetAlwaysShow(bool flag) => unitMakerInstance.OrNull()?.SetAlwaysShow(flag);
 
-    /// <summary>Permanently disables animation. The value of `flag` is ignored.</summary>
+    /// <summary>Permanently stops the unit from changing to another animation, even if `flag` is false.</summary>
     public void SetDisableAnimation(bool flag) => disableAnimation = true;
 
     // Sets a parameter of the animator directly. The value is lost when the model is rebuilt.

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// Factory methods for visual units. If no animation type is given, they use the manager's.
+// Factory methods for the visible models of units. If no type of animations, such as "battle", is given, they use that
+// of `manager`.
 public partial class ZManagedUnitGameObject
 {
     public static ZManagedUnitGameObject CreateUnitDisplay(string name, int jobSeq, IEnumerable<int>? equips,
@@ -17,8 +18,8 @@ public partial class ZManagedUnitGameObject
         => new(alwaysHighQuaility, name, SoundSetType.LOCAL, jobSeq, 0, equips, 0, root, unitAnimType, manager, info,
             realize, false);
 
-    /// <summary>Creates a visual unit on foot, with the given type of sound set. `highQuaility` has no
-    /// effect.</summary>
+    /// <summary>Creates the model of a unit on foot. `highQuaility` has no effect; only `alwaysHighQuaility`
+    /// counts.</summary>
     public static ZManagedUnitGameObject CreateUnitDisplay3(bool alwaysHighQuaility, string name,
         SoundSetType soundSetType, int jobSeq, IEnumerable<int>? equips, Transform? root, IVLObjectMaanger? manager,
         ObjectIdInfo info, bool realize, bool highQuaility)

@@ -15,7 +15,7 @@ public partial class ZManagedUnitGameObject
     float animRideWalkSpeed;
     Action? needRideCb;
 
-    // The point above the unit's head, and its local position on foot and on a mount.
+    // The pivot above the unit's head. It lies higher while the unit is mounted.
     Transform? Pivot_Top_Gen;
     Vector3 topOnFoot, Pivot_Ride_Top_localPosition;
 
@@ -93,8 +93,8 @@ public partial class ZManagedUnitGameObject
         if (Pivot_Top_Gen.Alive())
             Pivot_Top_Gen.LocalPosition = topOnFoot;
 
-        // Also remove the flag from the stored animation parameters. `SetAnimBool` does nothing while the unit is
-        // hidden, because it has no animator then.
+        // Also remove `ANIM_BOOL_RIDE` from the stored animation parameters. `SetAnimBool` does nothing while the unit
+        // is hidden, because it has no animator then.
         allBools.Remove(MotiveConst.ANIM_BOOL_RIDE);
         SetAnimBool(MotiveConst.ANIM_BOOL_RIDE, false);
         blockStateChange = false;

@@ -71,7 +71,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             Pivot_Ride_Top_localPosition = new Vector3(0, seated.LocalPosition.Y, 0);
     }
 
-    // Releases the shared parts of the model. Builders that were never active don't do this themselves.
+    // Releases the model and sound data that the unit and its mount share with other units. Needed because the engine
+    // doesn't call `OnDestroyed`, which also does this, for an object that was never active.
     void ReleaseBuilders()
     {
         if (!ReferenceEquals(unitMakerInstance, null))
@@ -88,7 +89,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             rideMakerInstance.OrNull()?.OnReady(OnReady);
             return;
         }
-        // Returns the pooled objects that are attached to the model. Must come before the model is destroyed.
+        // Removes the attached effects and widgets before the model is destroyed, so that they can be reused.
         ShowModules(false);
         foreach (var builder in (ReadOnlySpan<UnitMakerInstance?>)[unitMakerInstance, rideMakerInstance])
             if (builder.Alive())
@@ -156,8 +157,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull()
             ?? gameObject.FindPlace(at).OrNull() ?? rt;
 
-    /// <summary>Moves the finished model and its attachments to a new visual object, and returns that. Returns null if
-    /// there is no model yet.</summary>
+    /// <summary>Moves the finished model and its attachments to a new `ZManagedUnitGameObject`, and returns that.
+    /// Returns null if there is no model yet.</summary>
     public ZManagedUnitGameObject? Clone2()
     {
         if (!IsRealized || Detach() is not { } chain)
@@ -167,8 +168,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         return new(modelIdx, chain, manager, attached);
     }
 
-    /// <summary>Returns the unit's scene objects and forgets them, so that they remain when this object is
-    /// destroyed.</summary>
+    /// <summary>Separates the unit's scene objects from this object, so that they remain when it is destroyed. Returns
+    /// their root.</summary>
     public SceneObject? Detach()
     {
         if (!rt.Alive())

@@ -10,8 +10,8 @@ public enum Language
     Indonesian, Russian,
 }
 
-/// <summary>The SDK's settings. The SDK stores them itself, so reading a setting returns the value that the SDK has
-/// accepted.</summary>
+/// <summary>The settings of the publisher's SDK. The SDK stores them itself, so reading a setting returns the value
+/// that the SDK has accepted.</summary>
 public static class Configuration
 {
     public const string VERSION = "4.1.1.2";

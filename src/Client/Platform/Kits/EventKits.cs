@@ -10,7 +10,7 @@ public static class CommonLog
 
     static readonly Kit commonLog = new("CommonLog", "1.0.0.4000");
 
-    /// <summary>Sets the callback that runs when the common log fields change.</summary>
+    /// <summary>Sets a callback that runs when the fields that are added to every log have changed.</summary>
     public static void SetCommonLogUpdateEventDelegate(UpdateEventDelegate? callback)
         => commonLog.Debug("SetCommonLogUpdateEventDelegate")
             .Call("setCommonLogUpdateEventDelegate", commonLog.Reply("CommonLogUpdateEventCallback : ", callback, (c, m) => c()));
@@ -20,7 +20,8 @@ public static class CommonLog
             commonLog.Reply("ElementsCallback : ", callback, (c, m) => c(m.GetString("elements"))));
 }
 
-/// <summary>Links that open the game, and rewards that the player can collect.</summary>
+/// <summary>Sets the callbacks that the publisher's SDK runs when a link opens the game, and when it has a reward for
+/// the player.</summary>
 public static class AppEvents
 {
     public delegate void DeepLinkDelegate(Uri? uri);

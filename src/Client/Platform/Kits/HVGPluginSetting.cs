@@ -13,7 +13,8 @@ public sealed class Setting
     public Dictionary<string, Plugin> kits = [];
     public Dictionary<string, List<JsonElement>> pluginAndroid = [];
 
-    /// <summary>The iOS settings by name. "UiView" is a dictionary of texts; all others are lists.</summary>
+    /// <summary>The iOS settings of the SDK's modules, by name. The value of "UiView" is a dictionary of texts; all
+    /// others are lists.</summary>
     public Dictionary<string, object> pluginiOS = [];
     public int isUse;
 
@@ -29,7 +30,7 @@ public sealed class Setting
         }
     }
 
-    /// <summary>The project folder that contains the kits' descriptor files.</summary>
+    /// <summary>The folder whose subfolder HalvernS/Kits contains the `.hvplugin` files.</summary>
     internal static string ProjectFolder { get; set; } = AppContext.BaseDirectory;
 
     public void refreshKits()
@@ -77,8 +78,8 @@ public sealed class Setting
     T GetOrAdd<T>(string key) where T : new()
         => (T)(pluginiOS.TryGetValue(key, out var known) ? known : pluginiOS[key] = new T());
 
-    // Finds the settings of a kit by their class name. Accepts only subclasses of `Plugin`, because a descriptor could
-    // contain any class name.
+    // Finds the settings of an SDK module by their class name. Accepts only subclasses of `Plugin`, because the name
+    // comes from a file and could be that of any class.
     static Plugin? FindSettings(string? className)
         => typeof(Plugin).Assembly.GetType($"{ClassLoader.halvernS_NS}.{className}") is { } type
             && type.IsSubclassOf(typeof(Plugin))

@@ -8,7 +8,8 @@ namespace HalvernS.Internal
     [LayoutData]
     public class Plugin
     {
-        /// <summary>String resources that the kit adds to the Android project.</summary>
+        /// <summary>Returns the string resources that this module of the publisher's SDK adds to the Android
+        /// project.</summary>
         public virtual Dictionary<string, object>? GetStrings() => null;
         public virtual Dictionary<string, object> GetInfoPlists(Dictionary<string, object> dic) => dic;
     }

@@ -2,7 +2,8 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>Writes the SDK wrapper's own log lines, and sends the game's logs to the publisher.</summary>
+/// <summary>Writes log lines about the use of the publisher's SDK, and sends the game's logs to the
+/// publisher.</summary>
 public static class Log
 {
     static readonly Kit log = new("Log");

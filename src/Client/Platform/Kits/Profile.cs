@@ -2,7 +2,8 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>Tells the SDK which character is played, and keeps tags for the player and the character.</summary>
+/// <summary>Tells the publisher's SDK which character is played. Also sets and reads the text tags that the SDK stores
+/// for the player and the character.</summary>
 public static class Profile
 {
     public delegate void SetTagDelegate(Result? result);

@@ -7,8 +7,8 @@ public sealed class Result(string? domain, int code, int detailCode, string? mes
         GOOGLEPLUS_DOMAIN = "GOOGLEPLUS_DOMAIN",
         FACEBOOK_DOMAIN = "FACEBOOK_DOMAIN", NAVER_DOMAIN = "NAVER_DOMAIN", MSDK_DOMAIN = "MSDK_DOMAIN";
 
-    // Result codes. The upper 16 bits are the category: 1 network, 2 user, 3 request, 5 linking a channel, 6 one-time
-    // passwords.
+    // Result codes. The upper 16 bits are the category: 1 network, 2 user, 3 request, 5 linking an external account, 6
+    // one-time passwords.
     public const int SUCCESS = 0;
     public const int UNKNOWN = 0x10001, SERVICE = 0x10002, NETWORK_UNAVAILABLE = 0x10003, TIMEOUT = 0x10004;
     public const int USER_CANCELED = 0x20001, INVALID_TOKEN = 0x20002;

@@ -24,8 +24,8 @@ public sealed class Session
 
     public static Session? GetInstance() => instance;
 
-    /// <summary>Creates the session. Returns false if one exists already, or if the SDK refuses; in the second case it
-    /// can be tried again.</summary>
+    /// <summary>Creates the only instance of this class. Returns false if it exists already, or if the publisher's SDK
+    /// refuses. After a refusal, it can be tried again.</summary>
     public static bool CreateSession()
     {
         EngineLog.Info("[Session] CreateSession");
@@ -44,7 +44,8 @@ public sealed class Session
     public void SignIn(SignInDelegate? callback)
         => session.Debug("SignIn").Call("signIn", session.Reply("SignInCallback: ", callback, (c, m) => c(m.GetResult())));
 
-    /// <summary>Sets the callback that runs after a sign-in through a channel.</summary>
+    /// <summary>Sets the callback that runs after a sign-in through a channel, that is a login provider such as
+    /// Google.</summary>
     public void SetChannelSignInDelegate(ChannelSignInDelegate? callback)
         => session.Debug("SetChannelSignIn").Call("setChannelSignIn",
             session.Reply("ChannelSignInCallback: ", callback, (c, m) => c(m.GetResult(), m.GetInt("channelCode"))));
@@ -94,8 +95,7 @@ public sealed class Session
     public string? GetConnectedChannelsByAuthServer()
         => session.Debug("GetConnectedChannelsByAuthServer").Ask<string>("getConnectedChannelsByAuthServer");
 
-    /// <summary>Requests an encryption key from the SDK. The returned cipher may have another type than
-    /// `cipherType`.</summary>
+    /// <summary>Returns a cipher with a key from the SDK. The SDK may choose another type than `cipherType`.</summary>
     public Cipher? GetCipherData(CipherType cipherType)
     {
         if (session.Debug($"GetCipherData cipherType:{cipherType}").Ask<string>("getCipherData", (int)cipherType) is not { } text)

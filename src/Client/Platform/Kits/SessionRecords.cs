@@ -7,7 +7,8 @@ using Members = Dictionary<string, JsonElement>;
 
 public enum ChannelConnectOptionType { Cancel, UpdateChannelConnection, LoadChannelConnection, CreateChannelConnection }
 
-/// <summary>One of the choices that the player has when linking a channel account.</summary>
+/// <summary>An option for a player who links a sign-in account, such as Google, that already has another saved
+/// game.</summary>
 public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string? PlayerID, int ChannelCode,
     string? ChannelID, string? Region)
 {

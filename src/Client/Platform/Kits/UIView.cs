@@ -5,8 +5,8 @@ namespace HalvernS;
 
 public enum UIViewState { OPENED, CLOSED, FAILED, REWARDED }
 
-/// <summary>Opens the SDK's own pages on top of the game. The parameter `location` is the SDK's number for the page to
-/// open.</summary>
+/// <summary>Opens pages of the publisher's SDK on top of the game, such as the customer support. `location` is the
+/// SDK's number for the page.</summary>
 public static class UIView
 {
     /// <summary>Called each time one of the SDK's pages changes its state.</summary>
@@ -17,8 +17,9 @@ public static class UIView
     public static void Show(int location, UIViewDelegate? callback)
         => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
 
-    /// <summary>Registers a callback for the state changes of a page of the SDK. Returns the callback's number, or 0 if
-    /// none was registered.</summary>
+    /// <summary>Registers `callback`, which is called each time the SDK's page with the number `location` changes its
+    /// state, for example when it closes. Returns the id of the registration, or 0 if `callback` is null or the SDK has
+    /// no pages.</summary>
     internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
         => callback == null || !kit.IsThere ? 0 : CallbackManager.AddHandler(message =>
         {

@@ -23,7 +23,8 @@ public static class Util
 
 public enum CipherType { RC4_40, AES_128_CBC }
 
-/// <summary>Encrypts and decrypts texts through the SDK, which has one key for each cipher type.</summary>
+/// <summary>Encrypts and decrypts texts through the publisher's SDK. The SDK isn't given `secretKey` and
+/// `aesInitialVector`, but uses its own.</summary>
 public sealed class Cipher(CipherType cipherType, string? secretKey, string? aesInitialVector)
 {
     readonly Kit cipher = new("Cipher");

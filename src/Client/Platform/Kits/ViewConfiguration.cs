@@ -3,12 +3,12 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// <summary>The appearance of a kit's pages, initialized with the SDK's defaults. Each kit has a subclass.</summary>
+/// <summary>How the pages of one SDK module look, for example those with news or customer support.</summary>
 public abstract class ViewConfiguration
 {
     public enum ImmersiveMode { None, Use, NotUse }
 
-    /// <summary>The buttons of a page's control bar.</summary>
+    /// <summary>Which buttons the control bar shows on the SDK's pages, such as those with news.</summary>
     public sealed class ControllerBarConfiguration(bool useBack, bool useForward, bool useRefresh, bool useBrowser, bool useShare)
     {
         public bool UseBack { get; set; } = useBack;
@@ -27,8 +27,8 @@ public abstract class ViewConfiguration
             => $"[ControllerBarConfiguration] UseBack({UseBack}), UseForward({UseForward}), UseRefresh({UseRefresh}), UseBrowser({UseBrowser}), UseShare({UseShare})";
     }
 
-    /// <summary>What differs between the configurations of the kits: their names in the SDK and their default settings.
-    /// A flag is null if the kit doesn't have that setting.</summary>
+    /// <summary>Describes the page settings of one module of the publisher's SDK: the method that returns them, texts
+    /// for the log, and default values. Null marks a setting that the module doesn't have.</summary>
     internal sealed record Kind(string Class, string Method, string Asks, string Got, string Title, bool TitleBar,
         bool? DetailTitleBar, bool Dim, bool? FloatingBackButton, bool Rotation);
 

@@ -64,8 +64,8 @@ public static partial class VoiceTalk
 
     public static void Leave() => voice.Call("leave");
 
-    /// <summary>The room that the player has joined, or null if there is none. Without an SDK, returns a room with an
-    /// empty name.</summary>
+    /// <summary>Returns the voice room that the player has joined, or null if there is none. On a platform without
+    /// voice chat, returns a room with an empty tag.</summary>
     public static VoiceTalkRoom? GetJoinedVoiceTalkRoom()
         => !voice.IsThere ? new("", "")
             : voice.Ask<string>("getJoinedVoiceTalkRoom") is { } json ? JsonSerializer.Deserialize<VoiceTalkRoom>(json) : null;

@@ -2,8 +2,8 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-// The types of SDK pages. The game guide and the general web page have their own `Show` method; all others open with
-// `UIView.Show`.
+// The pages of the publisher's SDK. `GameGuide` and `CommonWebView` open theirs with their own `Show` method; the other
+// pages open with `UIView.Show`.
 
 public static class Notice
 {
@@ -23,8 +23,7 @@ public static class Promotion
 
     public const string VERSION = "1.2.0.4000";
 
-    /// <summary>The number of the first place where the game can show an advertisement. `UPPER` is the number after the
-    /// last one.</summary>
+    /// <summary>The publisher's advertising pages are numbered from `BASE` to `UPPER` - 1.</summary>
     public static int BASE => promotion.Location("get_base");
     public static int UPPER => promotion.Location("get_upper");
     public static int MAIN => promotion.Location("get_main");
@@ -88,7 +87,7 @@ public static class Review
     public static void SetViewConfiguration(ReviewViewConfiguration configuration) => review.Configure(configuration);
 }
 
-/// <summary>Shows any web page inside the game.</summary>
+/// <summary>Shows the web page with a given address inside the game.</summary>
 public static class CommonWebView
 {
     static readonly Kit commonWebView = new("CommonWebView", VERSION,

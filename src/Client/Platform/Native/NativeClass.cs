@@ -56,7 +56,8 @@ public sealed class NativeClass
     }
 }
 
-/// <summary>A replacement of a native class that handles calls by name, without a C# method for each.</summary>
+/// <summary>Replaces a native class of a mobile device on the desktop. Receives calls by method name, so that it
+/// doesn't need a C# method for each.</summary>
 public interface INativeCalls
 {
     object? Call(string method, ReadOnlySpan<object?> arguments);

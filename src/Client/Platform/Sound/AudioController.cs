@@ -49,7 +49,8 @@ public class AudioController : Component
     }
 }
 
-/// <summary>Plays sounds whose names share a prefix, such as those of one NPC, at the position of its object.</summary>
+/// <summary>Plays sounds whose names begin with `PREFIX`, such as those of one NPC, at the position of this component's
+/// object.</summary>
 public class VLSoundControl : Component
 {
     public bool force2d;

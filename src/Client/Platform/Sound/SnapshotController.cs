@@ -6,7 +6,7 @@ public class AudioSnapshot
 {
     public string snapshotKey = "";
 
-    /// <summary>Duration of the transition in seconds.</summary>
+    /// <summary>How long the mixer takes to change to this preset, in seconds.</summary>
     public float reach;
 }
 
@@ -15,7 +15,7 @@ public class SnapshotController : Component
 {
     public AudioSnapshot[] audioSnapshot = [];
 
-    /// <summary>Whether the presets are switched only while the player's hero is flying.</summary>
+    /// <summary>Whether the mixer presets are only applied while the player's hero is flying.</summary>
     public bool isPegasus;
     public bool OnEnableSnapshot, OnDisableSnapshot;
     public string OnEnableSnapshotKey = "", OnDisableSnapshotKey = "";

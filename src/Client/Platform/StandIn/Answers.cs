@@ -13,7 +13,7 @@ public static class Answers
 {
     public const string Setting = "PUBLISHER_ANSWERS";
 
-    /// <summary>Sets the reply to future calls of this name, for tests and developers. Null restores the usual
+    /// <summary>Sets the reply that the simulated SDK gives to calls of this name. Null restores the usual
     /// reply.</summary>
     public static void Script(string call, JsonObject? answer)
     {
@@ -27,7 +27,8 @@ public static class Answers
 
     public static bool IsScripted(string call) => Read().ContainsKey(call);
 
-    /// <summary>Returns the scripted reply to a call; null when there is none.</summary>
+    /// <summary>Returns the reply that a developer or test has prepared for this call of the simulated SDK. Null means
+    /// the usual reply.</summary>
     public static JsonObject? Take(string call)
     {
         var all = Read();

@@ -5,11 +5,9 @@ using System.Text;
 namespace Larkfield;
 
 /// <summary>Creates the token that signs the player in. Each token is valid only once and only for one game world, so
-/// intercepting it is useless. The device's private key signs the player's id, the world's key and an increasing
-/// number.
-/// <code>
-///   number . public key . proof . signature      binary parts in Base64 for addresses
-/// </code>
+/// intercepting it is useless. Its form is `number.public key.proof.signature`; the last three are in URL-safe Base64.
+/// The number increases with each sign-in, and the signature is made with the device's private key.
+///
 /// The proof is for worlds that know the player by the permanent token of earlier versions. It is an HMAC whose key is
 /// the hash of that token, which those worlds have stored. The permanent token itself is never sent again.</summary>
 static class LoginToken

@@ -4,7 +4,7 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-// Simulations of the SDK's smaller services.
+// Simulations of smaller parts of the publisher's SDK, such as its logs.
 
 sealed class PublisherKits
 {
@@ -18,7 +18,8 @@ sealed class PublisherLogs
             ("data", ServiceLog.Json(data)));
 }
 
-/// <summary>Provides the common log fields, and notifies the game when they change.</summary>
+/// <summary>Provides the fields that all log entries share, such as the player's id and country. Notifies the game when
+/// they change.</summary>
 sealed class PublisherCommonLog
 {
     readonly PublisherSession session;
@@ -48,8 +49,8 @@ sealed class PublisherCommonLog
     })!;
 }
 
-/// <summary>The desktop version of the publisher's app events. It does nothing, because a desktop has no such
-/// events.</summary>
+/// <summary>Replaces the part of the publisher's SDK that reports deep links and rewards. Does nothing, because a
+/// desktop program receives neither.</summary>
 sealed class PublisherAppEvents
 {
     public void hvg_appEvents_setDeepLinkDelegate(int handler) { }
@@ -58,7 +59,8 @@ sealed class PublisherAppEvents
 
 sealed class PublisherProfile
 {
-    // The key for the tag of the player's account. Tags of characters are stored under the character's id.
+    // `PublisherState.tags` keeps the tag that the game gives to the player's account under this key, and the tag of
+    // each character under the character's id.
     const string Player = "";
 
     public readonly string VERSION = "1.0.0.4000";

@@ -2,9 +2,9 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>A page of the publisher, shown on top of everything and kept through scene changes. Buttons in its layout
-/// call its methods, which close the page and send the result to the game. The back key closes only the topmost
-/// page.</summary>
+/// <summary>A page of the publisher's SDK, such as its news or the customer support. It covers everything and stays
+/// open through scene changes. Buttons in its layout call its methods, which close the page and send the result to the
+/// game.</summary>
 [UpdatesFirst]
 public class PublisherPage : Component
 {
@@ -20,17 +20,18 @@ public class PublisherPage : Component
     public InputField? code;
     public Label? refusal;
 
-    /// <summary>Checkboxes on the page: to hide it for the rest of the day, and to allow notifications at
-    /// night.</summary>
+    /// <summary>The checkboxes "Don't show this page again today" and "Allow notifications at night".</summary>
     public Toggle? hideToday, nightNotice;
 
-    /// <summary>Whether the back key declines, so that leaving the page doesn't count as consent.</summary>
+    /// <summary>Whether the back key refuses the consent for which this page asks. Otherwise, it only closes the
+    /// page.</summary>
     public bool backDeclines;
 
     Action<UIViewState>? tell;
     int location;
 
-    /// <summary>Opens a page of the publisher. Returns null if its layout doesn't exist.</summary>
+    /// <summary>Opens a page of the publisher's SDK, such as its news. Returns null if the page's layout doesn't
+    /// exist.</summary>
     internal static PublisherPage? Open(string layout, string? subject, Action<UIViewState> tell, int location)
     {
         if (Bundles.BuiltIn is not { } content || content.Load<SceneObject>(layout).OrNull() is not { } template)
@@ -69,11 +70,11 @@ public class PublisherPage : Component
         tell?.Invoke(state);
     }
 
-    // --- Button actions
+    // --- Actions of the page's buttons
 
     public void Close() => End(UIViewState.CLOSED);
 
-    /// <summary>Called when the player declines.</summary>
+    /// <summary>Closes the page because the player doesn't accept the publisher's terms.</summary>
     public void Decline() => End(UIViewState.FAILED);
     public void Reward() => End(UIViewState.REWARDED);
 
@@ -96,7 +97,8 @@ public class PublisherPage : Component
             Close();
     }
 
-    /// <summary>Redeems the coupon code that the player has typed. Only one code is valid here.</summary>
+    /// <summary>Redeems the coupon code that the player has typed. There is no coupon server, so only the built-in code
+    /// "LANTERN" is valid.</summary>
     public void Redeem()
     {
         if (string.Equals(code.OrNull()?.value.Trim(), "LANTERN", StringComparison.OrdinalIgnoreCase))

@@ -69,7 +69,8 @@ static class PublisherPages
                 case "hvg_commonWebView_show": Show(WebPage, (string?)arguments[0], (int)arguments[^1]!); break;
                 // With an empty reply, the game uses its own default settings.
                 case var _ when method.EndsWith("_getDefaultValue", StringComparison.Ordinal): return "";
-                // Ignored, because the appearance of these pages can't be changed.
+                // Sets how the publisher's pages look. The simulated pages always look the same, so there is nothing to
+                // do.
                 case var _ when method.EndsWith("_setViewConfiguration", StringComparison.Ordinal): break;
                 default: throw new MissingMethodException($"The SDK's pages have no {method}");
             }
@@ -95,7 +96,7 @@ static class PublisherPages
         && !(PublisherSdk.State.joined == Today && news.Contains(location))
         && PublisherSdk.State.hiddenPages.GetValueOrDefault(location) != Today;
 
-    // Locations of pages with advertisements. They aren't shown on a player's first day.
+    // The numbers of the publisher's pages that contain advertisements. They aren't shown on a player's first day.
     static readonly int[] news = [201, 50, 100];
 
     static string Today => Clock.Now.ToString("yyyy-MM-dd");

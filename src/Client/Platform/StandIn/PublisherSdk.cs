@@ -17,8 +17,8 @@ public static class PublisherSdk
 
     internal static PublisherState State { get; private set; } = new();
 
-    /// <summary>Registers the classes. Must be called before the first scene loads. `folder` is where the account is
-    /// stored; null keeps it only in memory.</summary>
+    /// <summary>Makes the game use the simulated SDK. Call this before the first scene loads. The player's account is
+    /// stored in `folder`, or only in memory if that is null.</summary>
     public static void Install(string? folder)
     {
         State = PublisherState.Read(folder);
@@ -74,7 +74,8 @@ public static class PublisherSdk
     /// <summary>Runs an action in a later frame.</summary>
     internal static void Later(Action action) => later.Post(action);
 
-    /// <summary>Replies to a request, either as scripted in `Answers` or with the result of `usual`.</summary>
+    /// <summary>Sends the SDK's reply to the game's callback with the number `handler`. `usual` creates the reply,
+    /// unless a test has scripted one in `Answers`.</summary>
     internal static void Answer(int handler, Func<Reply> usual, [CallerMemberName] string call = "")
     {
         var scripted = Answers.Take(call);

@@ -15,7 +15,7 @@ sealed class PublisherSession
     int channelListener;
     string? token;
 
-    /// <summary>Raised when the common log fields have changed.</summary>
+    /// <summary>Raised when the player has signed in or chosen a world.</summary>
     public event Action? Changed;
 
     public bool hvg_session_createSession(string receiver)
@@ -43,8 +43,8 @@ sealed class PublisherSession
 
     void TellChannelSignIn(int code) => PublisherSdk.Send(channelListener, Reply.With(("channelCode", code)));
 
-    /// <summary>Whether this device has an account for a channel. It gets one when the player links the
-    /// channel.</summary>
+    /// <summary>Whether the player has linked an account of this channel on this device. A channel is a login provider,
+    /// such as Google.</summary>
     public bool hvg_session_hasChannelAccount(int channelCode)
         => State.channels.ContainsKey(channelCode) || Answers.IsScripted(nameof(hvg_session_connectToChannel));
 
@@ -56,8 +56,8 @@ sealed class PublisherSession
             : reply, scripted);
     }
 
-    // Links a channel account to the current player. If the account already belongs to another player, the player must
-    // choose between the two.
+    // Links the player to his account at a login provider, such as Google. If that account already belongs to another
+    // player, the player must choose between the two.
     Reply Connect(int channelCode, int? scripted)
     {
         if (State.playerId == null)
@@ -176,7 +176,8 @@ sealed class PublisherSession
     public string hvg_session_getConnectedChannelsByAuthServer()
         => new JsonArray([.. State.channels.Keys.Where(IsLinked).Order().Select(code => (JsonNode)code)]).ToJsonString();
 
-    /// <summary>Returns the key for encrypted texts. It is created at each start and kept only in memory.</summary>
+    /// <summary>Returns the key with which the publisher's SDK encrypts texts for the game. It is created at each start
+    /// and kept only in memory.</summary>
     public string hvg_session_getCipherData(int type) => new JsonObject
     {
         ["cipherTypeNum"] = type, ["secretKey"] = Convert.ToBase64String(PublisherCipher.Key),
@@ -194,7 +195,7 @@ sealed class PublisherSession
         if (token == null)
             State.Save();
         else
-            token = LoginToken.Next(State);   // `Next` saves the state, too.
+            token = LoginToken.Next(State);   // also saves `State`
         Changed?.Invoke();
     }
 

@@ -2,8 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// <summary>The publisher's data about the player, stored in one file on this device. Each save replaces the whole
-/// file.</summary>
+/// <summary>What the simulated publisher SDK stores about the player, such as the unfinished purchases. Kept in one
+/// file on this device.</summary>
 sealed class PublisherState
 {
     static readonly JsonSerializerOptions Form = new()
@@ -24,14 +24,15 @@ sealed class PublisherState
     /// <summary>The number of the last login. Each login has a higher number than the one before.</summary>
     public long lastLogin;
 
-    /// <summary>The key with which a player of an earlier version proves that he belongs to this device.</summary>
+    /// <summary>The secret with which earlier versions of the game signed in. It still proves the player's identity to
+    /// worlds that don't know his `loginKey` yet.</summary>
     public byte[]? deviceKey;
 
     /// <summary>The date on which the player accepted the terms.</summary>
     public string? joined;
     public string? world, characterId;
 
-    /// <summary>This device's account at each channel, by the channel's code.</summary>
+    /// <summary>This device's account at each login provider, such as Google, by the provider's code.</summary>
     public Dictionary<int, ChannelAccount> channels = [];
     public Dictionary<string, int> allowPush = new() { ["notice"] = 1, ["game"] = 1, ["nightNotice"] = 2 };
     public Dictionary<string, Dictionary<string, int>> worldsAllowPush = [];
@@ -43,7 +44,8 @@ sealed class PublisherState
     /// <summary>Purchases that are paid, but that the game hasn't yet reported as delivered.</summary>
     public List<OpenPurchase> openPurchases = [];
 
-    /// <summary>Pages that the player has hidden for one day, with that date.</summary>
+    /// <summary>The publisher's pages that the player has hidden for a day: the page's number, and the date of that
+    /// day.</summary>
     public Dictionary<int, string> hiddenPages = [];
 
     public sealed class ChannelAccount
@@ -58,7 +60,7 @@ sealed class PublisherState
     {
         public long transactionId;
 
-        /// <summary>The purchase in the store's JSON format.</summary>
+        /// <summary>The purchase as JSON, as the test store sends it to the game.</summary>
         public string purchase = "";
     }
 

@@ -72,8 +72,8 @@ sealed class PublisherVoice
         Tell("onLeaved");
     }
 
-    /// <summary>Handles the server's message about the room. A message without a room name means that the player has
-    /// left it.</summary>
+    /// <summary>Handles the server's message about the player's voice room. A message without a room name means that
+    /// the player has left the room.</summary>
     public void Hear(vw.SessionMessage push)
     {
         if (push.Type != Pushes)

@@ -17,7 +17,8 @@ public sealed class ServiceKeys
     /// needs the matching public key.</summary>
     public string testStoreKey = "";
 
-    /// <summary>The keys from the program's content. All are empty if the content is missing.</summary>
+    /// <summary>The ids and keys with which the game uses external services, such as crash reports. All are empty if
+    /// their file is missing.</summary>
     public static ServiceKeys Current => current ??= Bundles.BuiltIn?.Load<ServiceKeys>("Services") ?? new();
 
     [ResetAt(Moment.Exit)]

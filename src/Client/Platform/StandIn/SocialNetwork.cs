@@ -49,7 +49,8 @@ public static class SocialNetwork
 
     public static void LogOut() => Token = null;
 
-    /// <summary>Requests the player's id in each app. `done` receives the ids, or null and the error message.</summary>
+    /// <summary>Requests the ids that the player has in the publisher's apps. `done` receives the ids, or null and the
+    /// error message.</summary>
     public static void Get(string path, Action<(string App, string Id)[]?, string?> done)
         => Answer("facebook_get", (code, message) =>
     {

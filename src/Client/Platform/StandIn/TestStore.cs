@@ -32,8 +32,8 @@ sealed class TestStore
     public void setHvsLogUrl(string url) { }
     public void createIAP(string storeType, bool debuggable, string receiver, string method) => Answer(receiver, method);
 
-    /// <summary>Returns the unfinished purchases. The newest comes first, because an older one may belong to another
-    /// player on this device.</summary>
+    /// <summary>Returns the unfinished purchases, newest first. The game stops at the first one that its server
+    /// rejects, which may be an older one of another player on this device.</summary>
     public void getRemainTransactions(object activity, string receiver, string method) => Answer(receiver, method,
         key: "purchases", value: new JsonArray([.. Open.AsEnumerable().Reverse().Select(open => JsonNode.Parse(open.purchase))]));
 

@@ -10,7 +10,8 @@ public partial class LoginController
 
     bool isCancelingReady;
 
-    /// <summary>Enters a world. `userName` is the name of a newly created hero; otherwise it is empty.</summary>
+    /// <summary>Enters a world. If `isMaxUser` is true, the world is full and the player must wait in a queue.
+    /// `userName` is the name of a newly created hero; otherwise it is empty.</summary>
     public void Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
         VLLogUtil.SetWorldId(Decimal(worldId));
@@ -65,8 +66,7 @@ public partial class LoginController
     {
         if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
         {
-            // The code can't be copied here. Show the maintenance notice again, because the player can only continue
-            // from there.
+            // This device has no clipboard. Show the previous popup again, because the player still needs its buttons.
             showNotifyPopup();
             return;
         }

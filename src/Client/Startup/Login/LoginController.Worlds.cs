@@ -7,8 +7,8 @@ public partial class LoginController
 {
     public void ShowWorldList() => PreLogin(null);
 
-    /// <summary>Loads and shows the list of worlds. If `l_type` is null and the last list is still recent, shows that
-    /// list again.</summary>
+    /// <summary>Loads and shows the list of game worlds. A null `l_type` keeps the current sign-in type, and shows the
+    /// last list again if it is still recent.</summary>
     public void PreLogin(string? l_type)
     {
         if (l_type == null && Clock.Now - dtPreLogin < TimeSpan.FromSeconds(FreshFor))

@@ -41,7 +41,7 @@ public partial class LoginController : Component
     ServerScript Server => serverScriptObject!.GetComponent<ServerScript>()!;
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    // The player id that is sent to the info server.
+    // The player id in the login screen's input field.
     string PlayerId
     {
         get => userIdInput.OrNull()?.value ?? "";

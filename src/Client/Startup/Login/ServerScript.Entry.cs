@@ -63,8 +63,8 @@ public partial class ServerScript
         });
     }
 
-    // Regularly updates the displayed length of the queue. A negative `settingWaitSec` means that the server reports it
-    // by itself.
+    // Shows how many players are ahead in the login queue, until this player may enter. A negative `settingWaitSec`
+    // means that the server sends the number without being asked.
     IEnumerator getReadyUserCount(int settingWaitSec)
     {
         var interval = new WaitSeconds(settingWaitSec < 0 ? 1 : settingWaitSec == 0 ? DefaultPoll : settingWaitSec);
@@ -119,7 +119,7 @@ public partial class ServerScript
         processLogin();
     }
 
-    // --- Loading the game data
+    // --- Loading the tables, then the player's data
 
     void processLogin()
     {

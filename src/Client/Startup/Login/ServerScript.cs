@@ -2,9 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The scene in which the player selects a world. Contains the login screen, connects to the world's proxy,
-/// shows the queue of a full world and loads the game data. `MainDataManager` also shows its messages here while this
-/// scene is open.</summary>
+/// <summary>The scene in which the player signs in and selects a world. Connects to that world, shows the queue if it
+/// is full, and loads the game data.</summary>
 public partial class ServerScript : Component
 {
     const float PatienceForNetwork = 5;
@@ -42,8 +41,7 @@ public partial class ServerScript : Component
             warup = "W_UP";
         }
         if (LoadingIndicator.Alive() && !LoadingIndicator.ActiveSelf)
-            // When the indicator is activated for the first time, it registers itself for the whole game and hides
-            // again.
+            // The first activation only registers the indicator for later use. It then hides itself.
             LoadingIndicator.SetActive(true);
         VLLogUtil.SendCheckFunnelLog("SERVER_SCENE");
     }
@@ -101,7 +99,7 @@ public partial class ServerScript : Component
         UILogin!.GetComponent<LoginController>()!.HVStart(pid);
     }
 
-    // --- Dialogs of this scene
+    // --- Messages and questions to the player, in popups that belong to this scene
 
     public void ShowPopup(string? title, string? text, Action? action)
     {
@@ -130,7 +128,7 @@ public partial class ServerScript : Component
 
     public void SetUserNamePopup(SceneObject? go) => userNamePopup = go;
 
-    // --- The back key
+    // --- Going back with the Escape key
 
     protected override void OnUpdate()
     {

@@ -7,7 +7,8 @@ public class MoviePlayer : Component
 {
     public float seconds;
 
-    /// <summary>Identifies the video if its screen has several.</summary>
+    /// <summary>The name of the video that the screen has chosen. It has no effect, because this player always plays
+    /// the animations below its object.</summary>
     [State] public string Path = "";
 
     double since;

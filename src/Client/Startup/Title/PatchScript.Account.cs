@@ -3,8 +3,8 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-// Handles the publisher's part of the start: its terms, the sign-in, and on the first run the choice between existing
-// games.
+// The publisher's steps at the start of the game: accepting the terms, signing in, and on the first run choosing
+// between the progress on this device and that of a linked account.
 public partial class PatchScript
 {
     const string KEEP_YOUR_GAME = "[FF0000]현재 게임데이터를 보관하시려면 \n설정메뉴에서 계정을 연결해주세요![-]";
@@ -81,7 +81,7 @@ public partial class PatchScript
         });
     }
 
-    // --- First run on this device. The player may already have a game on another device.
+    // --- The first sign-in on this device, as a guest or with a linked account
 
     void SignInFirst(Halvern publisher)
     {
@@ -146,8 +146,8 @@ public partial class PatchScript
         => AskForGame(publisher, ChannelConnectOptionType.CreateChannelConnection, "새 게임 시작",
             L.T("연결하신 계정에 게임 데이터가 없습니다. \n새 게임을 시작하시겠습니까? \n" + KEEP_YOUR_GAME));
 
-    // Asks whether to switch to the account's game, or to start a new game if the account has none. If the player
-    // declines, the game on this device is kept.
+    // Asks whether to switch to the game progress of the linked account or, if it has none, to start a new game. If the
+    // player declines, the current progress is kept.
     void AskForGame(Halvern publisher, ChannelConnectOptionType choice, string what, string? text)
         => showConfirmPopup(L.T(what), text, L.T(what), L.T("취소"), () => publisher.SelectChannelConnectOption(choice, isLinked =>
         {

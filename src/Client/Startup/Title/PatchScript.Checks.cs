@@ -171,7 +171,7 @@ public partial class PatchScript
         showAlertPopup(L.T("알림"), L.T("계정 코드 복사에 성공하였습니다."), showNotifyPopup);
     }
 
-    // --- The app store
+    // --- Updating the program in the app store
 
     void updateBuild()
     {

@@ -39,8 +39,8 @@ public class ServerInfoConfController
         return record;
     }
 
-    /// <summary>Compares version numbers part by part. Returns `ERR_CONF` if a version doesn't have the form "1.2.3",
-    /// or if a limit has fewer parts than the client's version.</summary>
+    /// <summary>Returns whether the client must be updated, should be updated, or is new enough. Returns `ERR_CONF` if
+    /// a version number is invalid.</summary>
     public static CheckServerInfoResultCode Compare(string curVersion, string? minVersion, string? maxVersion)
     {
         if (Parts(curVersion) is not { } client || Parts(minVersion) is not { } min || Parts(maxVersion) is not { } max

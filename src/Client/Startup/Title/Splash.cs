@@ -77,7 +77,7 @@ public class SplashAnimation : Component
     public AudioSource? splashSound;
     public Widget? splashImage;
 
-    /// <summary>Plays the sound at the music volume from the options.</summary>
+    /// <summary>Plays the logo's sound as loudly as music, whose volume the player can set in the options.</summary>
     public void PlaySound()
     {
         if (!splashSound.Alive())
@@ -95,10 +95,10 @@ public class SplashAnimation : Component
     public void MovePatch() => VLSceneManager.LoadPatchScene();
 }
 
-/// <summary>Marks a scene from which the game can be started.</summary>
+/// <summary>Marks a scene that can be the first one when the game starts. No code reads this mark.</summary>
 public class StartScript : Component;
 
-/// <summary>Loads the game's main scene if this screen was opened on its own.</summary>
+/// <summary>Loads the game's main scene if this screen was opened directly, without starting the game.</summary>
 public class InitController : Component
 {
     protected override void OnStarted()

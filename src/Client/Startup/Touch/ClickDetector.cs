@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Reacts to a touch anywhere on the screen.</summary>
+/// <summary>Waits until the player touches the screen anywhere. Then hides its object or raises `onDetectClick`,
+/// depending on `afterClickDo`.</summary>
 public class ClickDetector : Component
 {
     public enum doSomething { Disable, CallBack }

@@ -21,7 +21,7 @@ public abstract class VLInputTouchMouse
 
     const double HoldAfter = 0.2;
 
-    /// <summary>The distance from which a touch counts as a drag, in squared pixels.</summary>
+    /// <summary>The square of the distance, in pixels, from which a touch counts as a drag.</summary>
     public float accept = 100;
 
     Vector3 from, at;
@@ -29,10 +29,12 @@ public abstract class VLInputTouchMouse
     IEnumerator<MTSTATE>? it;
     int lastFrame = -2;
 
-    /// <summary>Where the finger was when the gesture began. For two fingers, how far apart they were.</summary>
+    /// <summary>Where the finger was when the gesture began. For two fingers, the vector from the second finger to the
+    /// first.</summary>
     public Vector3 originPos => from;
 
-    /// <summary>The current position of the finger. For a pinch, the current distance between the fingers.</summary>
+    /// <summary>The current position of the finger. For two fingers, the vector from the second finger to the
+    /// first.</summary>
     public Vector3 pos => at;
 
     /// <summary>Whether to ignore a touch at this position, for example because it is on a UI element.</summary>

@@ -19,7 +19,8 @@ public sealed class VLTouch
     public TouchPhase phase;
     public int fingerId;
 
-    /// <summary>Updates all presses to the current frame. Further calls in the same frame do nothing.</summary>
+    /// <summary>Updates the position and phase of each finger on the screen. Only the first call in a frame has an
+    /// effect.</summary>
     public static void UpdateInput()
     {
         if (Clock.Frame == s_frameCount)

@@ -8,7 +8,8 @@ public partial class UserInfoDataManager
     int currentChannelNum, channelCount;
     List<rk.ChannelInfo>? ChannelInfoList, PartyChannelInfoList;
 
-    /// <summary>The number of the player's channel; 0 in the guild's town.</summary>
+    /// <summary>The number of the channel (parallel copy of the stage) in which the player is. 0 in the guild's
+    /// town.</summary>
     public int getCurrentChannel() => currentChannelNum;
     public int getChannelCount() => channelCount;
 

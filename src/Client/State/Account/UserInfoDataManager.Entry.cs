@@ -170,14 +170,14 @@ public partial class UserInfoDataManager
         }));
     }
 
-    // --- Fields
+    // --- Entering the field of a stage
 
     public void EnterChallenge(rk.Challenge cha, bool noCheck, Action? cb)
     {
         if (!noCheck && !Area.CheckAvailFieldForTeleport())
             return;
         Quests.CancelQuest(setAuto: true);
-        tryEnterFiledStageIdx = 0;   // An earlier attempt may have failed, so allow another one.
+        tryEnterFiledStageIdx = 0;   // Otherwise, `EnterField` would refuse to enter the same stage twice in a row.
         EnterField(cha.STAGE, () =>
         {
             cb?.Invoke();
@@ -223,7 +223,7 @@ public partial class UserInfoDataManager
         {
             var hasArrived = error == null && Guard.Run(() => ArriveInField(target, reply, wasMode, cb));
             if (!hasArrived && tryEnterFiledStageIdx == target.STAGE_IDX)
-                tryEnterFiledStageIdx = 0;   // The entry has failed, so allow another attempt.
+                tryEnterFiledStageIdx = 0;   // The player couldn't enter the stage, so allow another attempt.
             MainDataManager.instance.OrNull()?.IsError(error);
             doAfter();
             if (error == null && reply.q_load)

@@ -48,11 +48,12 @@ public partial class UserInfoDataManager
         onHeroPost.Raise();
     }
 
-    /// <summary>The id of the last announced mail from a hero; 0 if there is none.</summary>
+    /// <summary>The id of the last quest mail from a hero that the server has announced; 0 if there is none.</summary>
     public long GetHeroMsgSeq()
         => long.TryParse(msg_seq, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq) ? seq : 0;
 
-    /// <summary>Loads the latest mail that the player got from a hero. `cb` receives null if there is none.</summary>
+    /// <summary>Loads the latest mail that a hero has sent to the player as part of a quest. `cb` receives null if
+    /// there is none.</summary>
     public void GetPostMsg(Action<rk.Message?> cb)
     {
         if (GetHeroMsgSeq() <= 0)
@@ -103,7 +104,8 @@ public partial class UserInfoDataManager
         onPostReceived.Raise();
     }
 
-    // Tells the player that the mail no longer exists, and refreshes the screen.
+    // Shows `text`, which tells the player why he can't collect the mail, and logs `complaint`. Then refreshes the
+    // mailbox.
     void Refresh(string text, string complaint, Action? cb)
     {
         PopupManager.showAlertPopup2(L.T("알림"), L.T(text));
@@ -111,7 +113,7 @@ public partial class UserInfoDataManager
         TellReceived(cb);
     }
 
-    /// <summary>Returns the message that only a certain hero can collect the attachment.</summary>
+    /// <summary>Returns the message that only the hero `heroIdx` can collect the attachment of a mail.</summary>
     internal static string OnlyFor(int heroIdx)
         => MainDataProvider.getHeroProvider()?.getInfo(heroIdx)?.HERO_NAME_S is { } name
             ? rk.Texts.Fill("[{0}]으로 수령할 수 있습니다.", name)
@@ -149,8 +151,8 @@ public partial class UserInfoDataManager
         return results;
     }
 
-    /// <summary>Returns the next page of collected attachments. After the last page, further calls return that page
-    /// again.</summary>
+    /// <summary>Returns what the player has just collected from all mails, one page per call. After the last page,
+    /// further calls return that page again.</summary>
     public List<rk.Message> getReceivedMsgList()
     {
         var results = receivedMsgList ?? [];
@@ -161,6 +163,7 @@ public partial class UserInfoDataManager
         return results[..ResultsAPage];
     }
 
-    /// <summary>Whether more collected attachments remain for another page.</summary>
+    /// <summary>Whether there is another page of the attachments that the player has just collected from his
+    /// mails.</summary>
     public bool getOverFlowMsg() => isOverFlowMsgList;
 }

@@ -74,12 +74,12 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>Called when the effect of a teleport has ended. The hero arrives once the server has replied,
-    /// too.</summary>
+    /// <summary>Called when the effect of a teleport has ended. Moves the hero to his destination, or leaves this to
+    /// the server's reply if that hasn't arrived yet.</summary>
     public void DoAfterEff()
     {
         var arrive = afterEff;
-        // If the server hasn't replied yet, remember that the effect is over. The reply then moves the hero at once.
+        // If the server hasn't replied yet, this makes its reply move the hero as soon as it arrives.
         isWarpEffectOver = isWarpAsked && arrive == null;
         afterEff = null;
         arrive?.Invoke();
@@ -102,7 +102,8 @@ public partial class UserInfoDataManager
             ReloadQuests();
     }
 
-    /// <summary>Asks the server to move the player to another player. The server then starts the move.</summary>
+    /// <summary>Asks the server to move this player to the stage of another player. A push message then starts the
+    /// move, not the reply.</summary>
     public void FollowEnter(long follow_seq) => user.follow_enter(Server, follow_seq, OnReply<user.follow_enter_res>(reply =>
     {
         if (FindStage(reply.stageIdx, "No stage info") is not { } stage)

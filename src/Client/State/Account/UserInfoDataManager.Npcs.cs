@@ -49,7 +49,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>Updates an NPC's friendship after a gift.</summary>
+    /// <summary>Stores the hero's new affinity with an NPC in the client's record after a gift.</summary>
     public void updateUserNpc(int npc_idx, int exp, int rank, Action? cb)
     {
         if (getUserNPC(npc_idx) is not { } known)
@@ -76,7 +76,7 @@ public partial class UserInfoDataManager
     /// <summary>The NPCs that the main hero knows; null if none have been loaded.</summary>
     public List<rk.UserNpc>? getUserNpcList() => OfMainHero is { } people ? [.. people.Values] : null;
 
-    /// <summary>All NPCs that have a community story.</summary>
+    /// <summary>Returns all NPCs whose affinity the player can raise with gifts.</summary>
     public List<rk.Npc> getAllCommunityNpcList()
         => MainDataProvider.getNpcProvider()?.getNpcListByIdx((MainDataProvider.getCommunityProvider()?.list ?? [])
             .Select(row => row.NPC_IDX).Distinct()) ?? [];

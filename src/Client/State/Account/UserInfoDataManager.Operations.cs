@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield;
 
-// Miscellaneous requests of screens, and the results of the last fight.
+// The results of the last fight, and server calls for level rewards, the player's options and item exchanges in events.
 public partial class UserInfoDataManager
 {
     List<rk.UserDamageInfo>? lastStageDamageStat;
@@ -75,7 +75,7 @@ public partial class UserInfoDataManager
             OnReply<user.get_guide_kit_reward_res>(
                 _ => MainDataManager.tryCntMgr!.LoadTryCount(try_cnt_idx, false, cb, null)));
 
-    // --- Options and events
+    // --- Options, party advertisements and events
 
     /// <summary>Toggles an option that is stored on the server: "REJECT_PARTY", "REJECT_GUILD" or
     /// "REJECT_WHISPER".</summary>
@@ -86,7 +86,8 @@ public partial class UserInfoDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>Advertises a party for the stage in the chat. `ads_type` is "INDIVIDUAL" or "PARTY".</summary>
+    /// <summary>Posts an advertisement in the chat. With the `ads_type` "INDIVIDUAL", the player looks for a party for
+    /// this stage. With "PARTY", his party looks for members.</summary>
     public void SendAdvertiseChat(int stage_idx, string ads_type, Action? cb)
         => user.send_advertisement(Server, stage_idx, ads_type, OnReply<user.send_advertisement_res>(_ => cb?.Invoke()));
 

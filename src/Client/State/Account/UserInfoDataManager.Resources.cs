@@ -14,7 +14,8 @@ public partial class UserInfoDataManager
     // Resources for which the player is warned when the cap is reached.
     static readonly string[] capped = ["GEM", "GM1", "GLD", "GTK", "PVP_POINT", "FRP"];
 
-    // The player's resources by code, in the server's order; null until they are loaded.
+    // The player's resources by their RESOURCE_TYPE, such as "GLD" for gold, in the server's order. Null until they are
+    // loaded.
     OrderedDictionary<string, rk.UserResource>? UserResourceDic;
 
     /// <summary>Returned for resources that the player doesn't have. Shared, so don't change it.</summary>
@@ -61,7 +62,8 @@ public partial class UserInfoDataManager
         cb?.Invoke();
     }
 
-    /// <summary>Updates one resource. `data` is its record as JSON.</summary>
+    /// <summary>Updates how much the player owns of one resource, such as gold. `data` is a `UserResource` as
+    /// JSON.</summary>
     public void UpdateUserResource(string? data)
     {
         if (VLJson.ToObject<rk.UserResource?>(data ?? "") is not { RESOURCE_TYPE: { } code } resource)
@@ -89,9 +91,9 @@ public partial class UserInfoDataManager
         => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(prd.PAYMENT_TYPE) != true
             || getUserResource(prd.PAYMENT_TYPE).ALL_AMT >= prd.PAYMENT_VALUE;
 
-    // --- Caps
+    // --- Resources that have reached their maximum amount
 
-    /// <summary>Warns of all resources that are at their cap.</summary>
+    /// <summary>Shows a popup that names the player's currencies and points that have reached their maximum.</summary>
     public void checkUserResourceMax()
     {
         if (NamesOver(UserResourceDic?.Values) is not { } names)
@@ -108,8 +110,8 @@ public partial class UserInfoDataManager
             PopupManager.showAlertPopup3(L.T(OverTitle), string.Format(L.T(OverMessage)!, names), L.T(OverHint + OverOnce));
     }
 
-    /// <summary>Returns a message for the tower, where caps don't apply, that names the resources at their cap. Returns
-    /// an empty text if there are none.</summary>
+    /// <summary>Returns a text that names the resources that have reached their cap, and says that the player still
+    /// gets them in the tower. Empty if there are none.</summary>
     public string getUserResourceMaxMsg()
         => NamesOver(UserResourceDic?.Values) is { } names ? string.Format(L.T(OverInTower)!, names) : "";
 

@@ -22,14 +22,14 @@ public partial class UserInfoDataManager : DataManager
     /// <summary>Returns the player's own profile, or null before the login.</summary>
     public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
 
-    /// <summary>Loads the player's data. The NPCs may arrive later than the rest.</summary>
+    /// <summary>Loads the player's data. The game waits for his currencies, but not for his data about NPCs.</summary>
     public override void InitUser()
     {
         loadUserResource(base.InitUser, checkMax: false, showLoading: false);
         LoadAllUserNpc(null);
     }
 
-    /// <summary>Raises an event by its name. Screens may only raise the events listed here.</summary>
+    /// <summary>Raises the event `name` if it is one of those that screens may raise. Ignores all others.</summary>
     public override void Fire(string? name)
     {
         if (name is not ("onResourceINVUpdate" or "onResourceUpdate" or "onHome" or "onResourceVRLUpdate" or "onRedIconUpdate"))
@@ -70,7 +70,7 @@ public partial class UserInfoDataManager : DataManager
         rk.RankInfo? field, Action? cb, Action? cb2)
     {
         if (error == null)
-            // Guarded, so that the loading cover is removed even if a screen fails to handle the profile.
+            // `Guard.Run` catches errors, so that the loading indicator is always removed afterwards.
             Guard.Run(() => Select(found, hero, guild, arena, field, cb, cb2));
         MainDataManager.StartLoading(false, false);
     }

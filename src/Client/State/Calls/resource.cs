@@ -14,7 +14,7 @@ public static class resource
         => session.CallAsList("resource.get_resource_info", NORMAL, cb, lang_type);
     public struct get_resource_info_res { public rk.HashKey? _0; public readonly rk.HashKey? info => _0; }
 
-    // Never sent by the client
+    // Calls of the server's interface that the client never makes
 
     public static void dummy(Session session, Action<dummy_res, APIError?> cb)
         => session.CallAsList("resource.dummy", NORMAL, cb);

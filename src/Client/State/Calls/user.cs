@@ -6,7 +6,7 @@ namespace RC;
 /// <summary>Server calls for the player: sign-in, profile, changes of stage and channel, chat, server events.</summary>
 public static class user
 {
-    // Sign-in and the entry queue
+    // Sign-in, and the queue for entering a full world
 
     public static void ready_user(Session session, long userSeq, int worldId, Action<ready_user_res, APIError?> cb)
         => session.CallAsList("user.ready_user", NORMAL, cb, userSeq, worldId);
@@ -51,7 +51,7 @@ public static class user
         public readonly rk.UserLastLoginInfo? userLastLoginInfo => _0;
     }
 
-    // Profile, currencies, options and rewards
+    // Calls about the player's profile, currencies, options and rewards
 
     public static void get_user_info(Session session, Action<get_user_info_res, APIError?> cb)
         => session.CallAsList("user.get_user_info", NORMAL, cb);
@@ -263,7 +263,7 @@ public static class user
         => session.CallAsList("user.giveup_dice", NORMAL, cb, dice_key);
     public struct giveup_dice_res { public bool _0; public readonly bool ret => _0; }
 
-    // Server events
+    // Events for all players, such as attendance rewards and hours with bonuses
 
     public static void get_all_access_event_info(Session session, string? data,
         Action<get_all_access_event_info_res, APIError?> cb)
@@ -320,7 +320,7 @@ public static class user
         => session.CallAsList("user.receive_summary_event", NORMAL, cb, event_seq);
     public struct receive_summary_event_res { public bool _0; public readonly bool ret => _0; }
 
-    // Tutorial items
+    // Requests for the items that tutorials give to the player
 
     public static void add_tutorial_crystal_equip_item(Session session, string? data,
         Action<add_tutorial_crystal_equip_item_res, APIError?> cb)

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of resources, worlds, channels and linked accounts.
+// Properties that the UI displays, for resources, worlds, channels and linked accounts.
 
 public partial class UserResource
 {
@@ -12,8 +12,8 @@ public partial class UserResource
     public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
-    /// <summary>"Y" if the player's amount has reached MAX_VALUE, which is 0 for resources without a maximum. Otherwise
-    /// "N".</summary>
+    /// <summary>"Y" if the player has at least MAX_VALUE of this resource, otherwise "N". Resources without a maximum
+    /// have a MAX_VALUE of 0, so they always return "Y".</summary>
     public string IS_OVER
         => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
             ? "Y" : "N";
@@ -35,7 +35,8 @@ public partial class ChannelInfo
 {
     public bool IS_CURRENT_CHANNEL => CHANNEL_NUM == MainDataManager.getUserInfoDataManager()?.getCurrentChannel();
 
-    /// <summary>The party members in this channel. Only their USER_SEQ is set.</summary>
+    /// <summary>The party members who are in this channel, one of several copies of the same stage. Only their USER_SEQ
+    /// is set.</summary>
     public List<UserInfo> PARTY_MEMBER_IN_CHANNEL => [.. (PARTY_USER_LIST ?? []).Select(seq => new UserInfo { USER_SEQ = seq })];
 
     /// <summary>How full the channel is, from 0 to 1.</summary>

@@ -13,7 +13,8 @@ public partial class UserInfo
 
     public bool IS_USER => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ;
 
-    /// <summary>The hero assigned to this player. If none is assigned, the signed-in player's main hero.</summary>
+    /// <summary>The hero with whom this player plays. Must be set on the records of other players, because otherwise it
+    /// is the signed-in player's main hero.</summary>
     public UnitInfo? LEADER_UNIT_INFO
     {
         get => leader_unit_info ?? MainDataManager.getUnitDataManager()?.getMainUnit();
@@ -22,7 +23,7 @@ public partial class UserInfo
 
     public Hero? LEADER_HERO => LEADER_UNIT_INFO?.HERO;
 
-    // --- Ranks
+    // --- The player's ranks in PvP
 
     public RankInfo? ARENA_RANK_INFO => MainDataManager.getPvpDataManager()?.getUserArenaRank();
     public RankInfo? CLASSIC_RANK_INFO => MainDataManager.getPvpDataManager()?.getUserFieldRank();
@@ -60,7 +61,7 @@ public partial class UserInfo
         => MainDataManager.getFriendDataManager()?.getFriendListByStatus("BOTH")
             .Exists(friend => friend.FR_USER_SEQ == USER_SEQ) == true;
 
-    // --- Location
+    // --- The stage and the channel that the player is in
 
     public Stage? CURRENT_STAGE => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
     public int CURRENT_CHANNEL => MainDataManager.getUserInfoDataManager()?.getCurrentChannel() ?? 0;
@@ -98,7 +99,7 @@ public partial class UserInfo
     public string GUILD_RVR_WIN_DRAW_LOSE_DP => Texts.Fill(Fights, GUILD_RVR_WIN_CNT, GUILD_RVR_DRAW_CNT, GUILD_RVR_LOSE_CNT);
     public int GUILD_RVR_TOTAL_COUNT => GUILD_RVR_WIN_CNT + GUILD_RVR_DRAW_CNT + GUILD_RVR_LOSE_CNT;
 
-    // --- Levels
+    // --- The account's experience and achievement level
 
     static LevelExpProvider Levels => MainDataProvider.getLevelExpProvider()!;
     static LevelStatProvider Grants => MainDataProvider.getLevelStatProvider()!;

@@ -37,7 +37,7 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
         => Query(
             "SELECT * FROM (SELECT * FROM ACHIEVEMENT WHERE TYPE = ? AND SORT_IDX > 0 ORDER BY SORT_IDX DESC) GROUP BY CATEGORY_IDX", typekey);
 
-    /// <summary>Returns one row for each sub-category.</summary>
+    /// <summary>Returns one achievement from each sub-category of the category `cate_idx`.</summary>
     public List<rk.Achievement> getSubCateAchieveList(int cate_idx)
         => GetRows("CATEGORY_IDX = ? GROUP BY SUB_CATEGORY_IDX", cate_idx);
     public int getSubCateAchieveCount(int cate_idx) => cate_sub_cnt_dic.GetValueOrDefault(cate_idx);
@@ -68,16 +68,17 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public int getFirstSubCateIdx(string type)
         => FastQueryOtherOne<int>("SELECT SUB_CATEGORY_IDX FROM ACHIEVEMENT WHERE TYPE = ? LIMIT 1", type);
 
-    /// <summary>Returns the collection goal of a field.</summary>
+    /// <summary>Returns a codex goal that belongs to this stage, or null if there is none.</summary>
     public rk.Achievement? getCollectionStage(int stage_idx)
         => GetOneRow("TYPE = 'COLLECTION_F' AND SUB_CATEGORY_IDX = ? LIMIT 1", stage_idx);
     public bool hasCollectionStage(int stage_idx) => getCollectionStage(stage_idx) != null;
 
-    /// <summary>Returns the index of the goal for playing a stage in a full party, or 0 if there is none.</summary>
+    /// <summary>Returns the id of the achievement for playing this stage in a full party, or 0 if there is
+    /// none.</summary>
     public int getFullPartyAchievement(string stage_id)
         => GetOneRow("TYPE = 'STAGE' AND SUMMARY_KEY = ?", "D_PLAY_FULL_PARTY_" + stage_id)?.ACHIEVEMENT_IDX ?? 0;
 
-    /// <summary>Returns the steps with these keys. The key "7_2" means goal 7, step 2.</summary>
+    /// <summary>Returns the achievement steps with these keys. The key "7_2" means achievement 7, step 2.</summary>
     public List<rk.Achievement> getAchievementListByIdxOrder(IEnumerable<string> key_list)
         => this.GetRowsIn("ACHIEVEMENT_IDX || '_' || `ORDER`", key_list);
 
@@ -85,7 +86,7 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public List<rk.Achievement> getGuildAchievementList(IEnumerable<int> key_list)
         => this.GetRowsIn("ACHIEVEMENT_IDX * 100 + `ORDER`", key_list);
 
-    /// <summary>Returns all steps of the goals with these indexes.</summary>
+    /// <summary>Returns all steps of the achievements with these values of ACHIEVEMENT_IDX.</summary>
     public List<rk.Achievement> getListByStringIdxes(string[] idx_list) => this.GetRowsIn("ACHIEVEMENT_IDX", idx_list);
 
     /// <summary>Returns the first achievement of a category or sub-category. `name` is the title of its tab.</summary>

@@ -2,8 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>The static data for battles. Short tables are read completely; records of jobs, skills, fields and effects
-/// on first use. Messages refer to most things by their row number: assets and pivots from 1, stats from 0.</summary>
+/// <summary>The static data for battles. Network messages refer to most of it by row numbers.</summary>
 public partial class BattleProvider : DataProvider
 {
     const float DefaultTransition = 0.07f;
@@ -21,8 +20,8 @@ public partial class BattleProvider : DataProvider
     public readonly Dictionary<string, uint> animStatesString = [];
     public readonly Dictionary<int, float> animStatesTransition = [];
 
-    /// <summary>The keys of all objects that a field can load, such as effects. A message names an object by its
-    /// position in this list.</summary>
+    /// <summary>The asset keys of all objects that a field can load, such as effects. Messages name an object by its
+    /// position in this list, starting at 1.</summary>
     public hex128[] MapPrefab2 = [];
     string?[] pivots2 = [];
 

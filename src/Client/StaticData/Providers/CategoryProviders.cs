@@ -4,7 +4,7 @@ namespace Larkfield;
 public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row => row.CATEGORY_SEQ)
 {
     readonly Dictionary<string, Dictionary<int, List<rk.Category>>> type_idx_dic = [];
-    // The categories of collections, by TARGET_TYPE.
+    // Groups of monsters that count towards the same collection goal, by TARGET_TYPE.
     readonly Dictionary<string, List<rk.Category>> collection_dic = [];
     readonly Dictionary<int, rk.Category> collection_dic2 = [];
 
@@ -50,7 +50,7 @@ public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>(
 
     public List<rk.ListSource> getInfoBySystemType(string systemType) => GetRows("SYSTEM_TYPE = ?", systemType);
 
-    /// <summary>Returns the item sources with these keys, or null if no keys are given.</summary>
+    /// <summary>Returns the rows with these SEQ values, or null if none are given.</summary>
     public List<rk.ListSource>? getListBySeqs(int[]? l) => l is { Length: > 0 } ? this.GetRowsIn("SEQ", l) : null;
 }
 
@@ -68,7 +68,7 @@ public partial class EmoticonProvider : DataProviderDicString<rk.Emoticon>
             keyDic.TryAdd($"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}", row);
     }
 
-    /// <summary>Finds an emoticon by a key of the form "TYPE_KEY".</summary>
+    /// <summary>Finds an emoticon by its type and its key, joined by "_".</summary>
     public rk.Emoticon? getEmoticonByKey(string key) => keyDic.GetValueOrDefault(key);
 }
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Sets of items that the player collects for rewards: those for all heroes and those for the main hero's
-/// class. The lists contain the collections with their items.</summary>
+/// <summary>Collections: sets of items that the player collects for rewards. The lists leave out the collections for
+/// other heroes.</summary>
 public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
 {
     const string ForHero = "HERO_IDX IN (0, ?)";
@@ -18,12 +18,12 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
     public rk.Collection? getCollectionInfo(int collection_idx)
         => collection_idx == 0 ? null : GetOneRow("COLLECTION_IDX = ?", collection_idx);
 
-    /// <summary>Returns one collection for each category.</summary>
+    /// <summary>Returns one item collection of each category. Screens use them to list the categories.</summary>
     public List<rk.Collection> getCateCollectionList()
         => WithItems(
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} ORDER BY COLLECTION_IDX DESC) GROUP BY CATEGORY_IDX", MainHero));
 
-    /// <summary>Returns one collection from each sub-category of the category.</summary>
+    /// <summary>Returns the sub-categories of a category, each represented by one of its collections.</summary>
     public List<rk.Collection> getSubCateCollectionList(int category_idx)
         => WithItems(
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",
@@ -82,7 +82,8 @@ public partial class TitleProvider() : DataProviderDicInt<rk.Title>(row => row.T
     public rk.Title? getRewardTitle(int condition_idx, int condition_order)
         => list.Find(row => row.CONDITION_IDX == condition_idx && row.CONDITION_ORDER == condition_order);
 
-    /// <summary>Shows a newly received title, after the loading screen if there is one.</summary>
+    /// <summary>Tells the player that he has received an honorary title. During a loading screen, waits for its
+    /// end.</summary>
     public void ReceiveTitleRewardToast(int title_idx)
     {
         if (getInfo(title_idx) is not { } title)

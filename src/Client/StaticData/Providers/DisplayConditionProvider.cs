@@ -6,8 +6,8 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
 {
     const string Toast = "ToastAlertPopup";
 
-    // The conditions by system type and key, in the table's order. If there are several for a key, `getInfo` returns
-    // the last one, and `getInfoTrue` the last one that is met.
+    // The conditions by SYSTEM_TYPE and SYSTEM_KEY, in the table's order. If several have the same type and key,
+    // `getInfo` returns the last one, and `getInfoTrue` the last one that is met.
     readonly Dictionary<string, OrderedDictionary<int, List<rk.DisplayCondition>>> dic = [];
 
     // Features that were locked at startup, by the condition that unlocks them.
@@ -36,7 +36,8 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     public rk.DisplayCondition? getInfo(string? systemType, int systemKey)
         => string.IsNullOrEmpty(systemType) ? null : Find(systemType, systemKey)?[^1];
 
-    /// <summary>Returns the last condition that the player meets, or else the first condition.</summary>
+    /// <summary>Returns the last of a feature's unlock conditions that the player meets, or else the first
+    /// one.</summary>
     public rk.DisplayCondition? getInfoTrue(string? systemType, int systemKey)
         => Find(systemType, systemKey) is { } rows ? rows.Skip(1).LastOrDefault(row => row.IS_OPEN, rows[0]) : null;
 

@@ -31,7 +31,7 @@ public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSettin
             return false;
         var now = TimerUtil.getServerDateTime();
         var today = spawns.ConvertAll(spawn => TimerUtil.getTimeByDateHHMM(now, spawn.SPAWN_AT!));
-        // Includes the last time of yesterday, because that boss may still be there.
+        // Includes yesterday's last appearance, because that boss may still be there.
         List<DateTime> times = [today[^1].AddDays(-1), .. today, today[0].AddDays(1)];
         var last = times.FindLastIndex(time => time <= now);
         var end = times[last].AddSeconds(boss.STAY);

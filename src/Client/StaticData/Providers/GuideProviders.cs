@@ -31,11 +31,13 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
 
     public override void ThreadInit() => levels = [.. FastQueryInts("SELECT LEVEL FROM GROWTH_GUIDE")];
 
-    /// <summary>Returns the guides for `level`, or else for the closest lower level that has any.</summary>
+    /// <summary>Returns the recommendations of what to improve on a hero of this level. If there are none, returns
+    /// those for the closest lower level.</summary>
     public List<rk.GrowthGuide> GetGuidesByLevel(int level)
         => GetRows("LEVEL = ?", levels.Where(guided => guided > 0 && guided <= level).DefaultIfEmpty(0).Max());
 
-    /// <summary>Returns the player's current value for the condition that a guide checks.</summary>
+    /// <summary>Returns how far the player has come with a goal of the growth guide, such as the number of items with
+    /// at least the grade `checkVal`.</summary>
     public int GetUserValue(string checkType, int checkVal, rk.UnitInfo? unit) => checkType switch
     {
         "PVP_LV" => unit?.PVP_LV ?? 0,
@@ -61,7 +63,8 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
         => item.INVEN_TYPE == "USE" && item.ITEM?.ITEM_TYPE?.StartsWith(type, StringComparison.Ordinal) == true;
 }
 
-/// <summary>Pages of the web guide. If a key has several rows, the first one is used.</summary>
+/// <summary>The pages of the web guide, by `GUIDE_KEY`. If several pages have the same key, the first one is
+/// used.</summary>
 public partial class GameGuideProvider : DataProviderDicString<rk.GameGuide>
 {
     public override string RESOURCE_NAME => "GAME_GUIDE";

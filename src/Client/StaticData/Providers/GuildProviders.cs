@@ -32,7 +32,7 @@ public partial class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(ro
     public List<rk.GuildSkill> getGroupListByIdx(int stat_idx) => groupDic.GetValueOrDefault(stat_idx) ?? [];
 }
 
-/// <summary>The levels of the guild tree.</summary>
+/// <summary>The levels that a guild's tree can reach, each with its cost, growth time and model.</summary>
 public partial class GuildTreeProvider() : DataProviderDicInt<rk.GuildTree>(row => row.TREE_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_TREE";

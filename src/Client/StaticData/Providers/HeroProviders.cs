@@ -113,7 +113,8 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
     /// level 30 of hero 12 or level 230 of hero 1.</summary>
     public rk.TalentCondition? getInfo(string key) => list.FindLast(row => $"{row.HERO_IDX}{row.LEVEL}" == key);
 
-    /// <summary>Returns the hero's visible talents, or null if there are none.</summary>
+    /// <summary>Returns the hero's talent tiers that screens may show (DP is "Y"), or null if the hero has no tiers at
+    /// all.</summary>
     public List<rk.TalentCondition>? getListByHeroIdx(int hero_idx)
         => dicByHeroIdx.GetValueOrDefault(hero_idx)?.FindAll(row => row.DP == "Y");
 
@@ -133,7 +134,7 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
     }
 }
 
-/// <summary>Provides the buffs.</summary>
+/// <summary>The game's buffs, from the table BUFF.</summary>
 public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 {
     Dictionary<int, int> dicBuffStat = [];

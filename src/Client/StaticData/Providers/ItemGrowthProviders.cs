@@ -33,7 +33,7 @@ public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
 public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => row.AWAKENING_IDX)
 {
     readonly Dictionary<string, List<rk.AwStone>> CategoryDic = [];
-    readonly Dictionary<int, List<rk.AwStone>> SpecialStatDic = [];   // only the stats that need a certain level
+    readonly Dictionary<int, List<rk.AwStone>> SpecialStatDic = [];   // only the stats with a `REQUIRE_LV`
 
     public override string RESOURCE_NAME => "AW_STONE";
 
@@ -52,7 +52,8 @@ public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => r
     public bool isSpecialStat(int aw_idx) => SpecialStatDic.ContainsKey(aw_idx);
 }
 
-/// <summary>Provides the unique passives. Each has one row per level; lists contain only its first row.</summary>
+/// <summary>Provides the unique passives. The table has one row for each level of a passive, but `getUnitPassiveList`
+/// returns only the first row of each.</summary>
 public partial class UniqPassiveProvider : DataProviderDicInt<rk.UniquePassive>
 {
     readonly Dictionary<int, List<rk.UniquePassive>> dic2 = [];

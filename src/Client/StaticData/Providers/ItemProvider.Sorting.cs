@@ -38,8 +38,8 @@ public partial class ItemProvider
     public static int GetSortValueNew(rk.UserItem item)
         => item.CREATE_TYPE?.Contains("TUTORIAL_", StringComparison.Ordinal) == true ? 1 : item.IS_NEW ? 2 : 9;
 
-    /// <summary>Returns the sort value for equipped items: 1 if the main hero wears it, 2 if it is in another equipment
-    /// set, and 9 if it is in none.</summary>
+    /// <summary>Returns a number for sorting: 1 for an item that is worn now, 2 for one that is only in an equipment
+    /// set not in use, and 9 for all others.</summary>
     public static int GetSortValueEquip(rk.UserItem item)
     {
         if (item.SETTING_IDX_LIST is not { Count: > 0 } sets)
@@ -50,8 +50,7 @@ public partial class ItemProvider
 
     public static int GetSortValueGrade(rk.UserItem item) => item.ITEM_GRADE + (item.ITEM?.IS_MASTERPIECE == "Y" ? 10 : 0);
 
-    /// <summary>Selects the comparisons for a tab. Call it before `DoCompare`. It is cheap if the tab hasn't
-    /// changed.</summary>
+    /// <summary>Sets the sort order for this tab of the bag. Call it before `DoCompare`.</summary>
     public static void InitSortSetting(string sortTab)
     {
         selectedOrder = MainDataManager.getItemDataManager()?.sortOrder ?? RollingGridMapper.SortOrder.None;

@@ -22,12 +22,13 @@ public partial class ItemProvider
     public static int GetFusionStat(rk.UserItem item, int ori) => GetFusionStat(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
     public static int GetFusionStat2(rk.UserItem item, int ori) => GetFusionStat2(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
 
-    // `type` is the item's tab type. Only `GetTierUpStat` needs the item type instead.
+    // `type` is the item's `TAB_TYPE`, except for `GetTierUpStat`, which needs the `ITEM_TYPE`.
     public static int GetLevelUpStat(string? type, int level, int ori) => Bonuses.OfLevel(type, level, ori);
     public static int GetTierUpStat(string? type, int level, int ori) => Bonuses.OfTier(type, level, ori);
     public static int GetFusionStat(string? type, int level, int ori) => Bonuses.OfFusion(type, level, ori);
     public static int GetFusionStat2(string? type, int level, int ori) => Bonuses.OfSecondFusion(type, level, ori);
 
-    /// <summary>Calculates stat bonuses with the formulas from the loaded settings.</summary>
+    /// <summary>Calculates the stat bonuses that an item gets from its level, tier and fusions. The formulas are in the
+    /// table SETTING.</summary>
     public static ItemBonuses Bonuses { get; } = new(key => MainDataProvider.getSettingProvider()?.getInfo(key)?.SETTING_VALUE);
 }

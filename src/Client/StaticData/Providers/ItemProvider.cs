@@ -50,7 +50,8 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public List<rk.Item> getItemListByGrade(int hero_idx, string grade)
         => GetRows("OWN_HERO_IDX = ? AND ITEM_TYPE NOT LIKE 'SKIN%' AND ITEM_GRADE = ? GROUP BY ITEM_TYPE", hero_idx, grade);
 
-    /// <summary>Returns the items for the style shop: one per appearance.</summary>
+    /// <summary>Returns the items of this type that the hero can wear, for the costume shop. Of items that look the
+    /// same, it returns only one.</summary>
     public List<rk.Item> getItemListInStyleShop(int hero_idx, string item_type)
         => GetRows("OWN_HERO_IDX IN (0, ?) AND ITEM_TYPE = ? GROUP BY ITEM_SPRITE", hero_idx, item_type);
 

@@ -15,12 +15,13 @@ public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect
             set => set.OrderBy(step => step.CNT).ToList());
     }
 
-    /// <summary>Returns all bonus steps of a set, or null if it has none.</summary>
+    /// <summary>Returns the bonuses of an item set, sorted by the number of worn pieces that each requires. Returns
+    /// null if the set has none.</summary>
     public List<rk.ItemSetEffect>? getItemSetEffectList(int item_set_effect_idx)
         => set_dic.GetValueOrDefault(item_set_effect_idx);
 
-    /// <summary>Returns the bonus steps that are active with `cnt` pieces: the highest one reached, and the lower ones
-    /// that accumulate.</summary>
+    /// <summary>Returns the bonuses for wearing `cnt` items of a set: the highest one reached, and those lower ones
+    /// that are added to it.</summary>
     public List<rk.ItemSetEffect> getItemSetEffect(int item_set_effect_idx, int cnt)
     {
         var reached = (getItemSetEffectList(item_set_effect_idx) ?? []).FindAll(step => step.CNT >= 0 && step.CNT <= cnt);

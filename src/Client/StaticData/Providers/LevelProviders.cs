@@ -48,7 +48,8 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
     public int getAccInfoByUserItem(string? key, int lv) => Find(key)?.ExpBefore.GetValueOrDefault(lv) ?? 0;
 
     /// <summary>Adds experience to an item that has just reached level `lv`, and returns its new level and remaining
-    /// experience. Stops at the maximum item level.</summary>
+    /// experience. `key` is the LVEXP_KEY of the item's rows in the experience table. Stops at the maximum item
+    /// level.</summary>
     public void getLevelAndExpByAmount(string? key, int lv, int amount, out int res_lv, out int res_lv_exp)
     {
         (res_lv, res_lv_exp) = (0, 0);
@@ -90,7 +91,8 @@ public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
     public List<rk.LevelSt> getLevelStatList(string? type, string? lv_key, int level)
         => type_key_lv_dic.GetValueOrDefault($"{type}_{lv_key}_{level}") ?? [];
 
-    /// <summary>Returns the first bonus of a level, or an empty row with the value 0 if there is none.</summary>
+    /// <summary>Returns the bonus that a level grants, such as a VIP level. Returns an empty row with the value 0 if
+    /// there is none.</summary>
     public rk.LevelSt getLevelStat(string? type, string? lv_key, int level)
         => getLevelStatList(type, lv_key, level).FirstOrDefault() ?? new();
 

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// <summary>Provides the names and icons of type codes.</summary>
+/// <summary>Provides the name and icon for each code of the table TYPE_INFO, such as "WEAPON".</summary>
 public partial class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row => row.TYPE)
 {
     public override string RESOURCE_NAME => "TYPE_INFO";
@@ -37,7 +37,8 @@ public partial class GuidProvider : DataProvider
 
     public override string RESOURCE_NAME => "GUID";
 
-    /// <summary>Returns the id of a key name, or 0 if the name is unknown.</summary>
+    /// <summary>Returns the number that stands for a name in the data tables, such as 1 for the stat "HP". Returns 0
+    /// for an unknown name.</summary>
     public int getInfoByKey2(string key)
     {
         if (dic2.TryGetValue(key, out var idx))

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Provides the challenges, including the floors of the infinite tower. For a floor, DP_ORDER is the floor
-/// number.</summary>
+/// <summary>Provides the table CHALLENGE. It also contains the floors of the infinite tower, whose numbers are in
+/// DP_ORDER.</summary>
 public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("CHALLENGE_SEQ")
 {
     List<rk.Challenge> chg_list = [];
@@ -84,7 +84,7 @@ public partial class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => r
     public List<rk.Dungeon> getDungeonSelectList() => Modes.All(dungeon_type_dic, "No Dungeon!");
 }
 
-/// <summary>Provides the raids.</summary>
+/// <summary>The game's raids, from the table RAID.</summary>
 public partial class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAID_IDX)
 {
     Dictionary<int, rk.Raid> stage_raid_dic = [];
@@ -144,7 +144,8 @@ public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
         => GetRows("PVP_TYPE = ? AND HERO_IDX = ? AND STEP = ?", pvp_type, hero_idx, step);
 }
 
-/// <summary>Helpers for the selection lists of game modes, which show one row per type.</summary>
+/// <summary>Helpers for the lists in which the player selects a type of challenge, dungeon or raid. A type can have
+/// several rows in the table, but is listed once.</summary>
 static class Modes
 {
     /// <summary>Returns one row of each type: the one that opens at the lowest level.</summary>

@@ -63,7 +63,8 @@ public partial class AreaProvider : DataProvider<rk.Area>
     public List<rk.Stage> getStageListInArea(int area_idx)
         => [.. getLocationList(area_idx).SelectMany(row => getStageListInLocation(row.LOCATION_IDX))];
 
-    /// <summary>Returns the button on the world map for a stage, or for the stage on which it is based.</summary>
+    /// <summary>Returns the table row of the world map's button for a stage, or for the stage on which it is
+    /// based.</summary>
     public rk.Area? getAreaByStageIdx(int location_idx, int stage_idx, int base_stage_idx)
     {
         var (stage, baseStage) =

@@ -8,7 +8,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
 
     public List<rk.NpcCondition> getList() => GetRows("1 = 1");
 
-    /// <summary>Returns any row of the NPC, regardless of its conditions.</summary>
+    /// <summary>Returns any row of the table NPC_CONDITION for this NPC, even if it doesn't apply now.</summary>
     public rk.NpcCondition? GetNpcCondByNpc(int npc_idx) => GetOneRow("NPC_IDX = ?", npc_idx);
 
     public rk.NpcCondition? getAvailNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, false);
@@ -24,7 +24,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getNowNpcCondition(int stage_idx, int npc_idx, bool check_lv)
         => getAvailNpcCondition(GetRows("STAGE_IDX = ? AND NPC_IDX = ?", stage_idx, npc_idx), check_lv, false);
 
-    /// <summary>Returns the NPC's row for the current stage whose conditions the player meets.</summary>
+    /// <summary>Returns the row that tells whether and where the NPC is shown in the current stage. This depends on the
+    /// player's quests.</summary>
     public rk.NpcCondition? getNowCondition(int npc_idx, bool check_lv) => getNowNpcCondition(CurrentStage, npc_idx, check_lv);
 
     /// <summary>Returns the row that currently applies to each NPC of a stage, or null for NPCs that are currently
@@ -32,8 +33,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public Dictionary<int, rk.NpcCondition?> getNowNpcConditionDic(int stage_idx, bool check_lv)
         => ByNpc(GetRows("STAGE_IDX = ?", stage_idx), check_lv);
 
-    /// <summary>Returns the row that now applies to each of these NPCs in the current stage. The hero's level doesn't
-    /// matter.</summary>
+    /// <summary>Returns the rows that tell whether and where each of these NPCs is shown in the current stage. Ignores
+    /// the hero's level.</summary>
     public Dictionary<int, rk.NpcCondition?> getAllNowCondition(List<int> npc_list)
         => npc_list.Count == 0
             ? [] : ByNpc(this.GetRowsIn($"STAGE_IDX = {CurrentStage} AND NPC_IDX", npc_list.Distinct()), false);
@@ -43,8 +44,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     Dictionary<int, rk.NpcCondition?> ByNpc(List<rk.NpcCondition> rows, bool check_lv)
         => rows.GroupBy(row => row.NPC_IDX).ToDictionary(npc => npc.Key, npc => getAvailNpcCondition([.. npc], check_lv, false));
 
-    /// <summary>Returns the row that applies now. A default row is returned only if no other applies. With
-    /// `checkFirstCond`, the row with the lowest SEQ is returned instead.</summary>
+    /// <summary>Returns the last row whose conditions are met, or else a default row (DEFAULT_YN). With
+    /// `checkFirstCond`, returns whichever of all these rows has the lowest SEQ.</summary>
     public rk.NpcCondition? getAvailNpcCondition(List<rk.NpcCondition> rows, bool check_lv, bool checkFirstCond)
     {
         var level = HeroLevel(check_lv);

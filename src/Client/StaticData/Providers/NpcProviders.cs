@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Provides the NPCs.</summary>
+/// <summary>The game's NPCs, from the table NPC.</summary>
 public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row => row.NPC_IDX)
 {
     const string OfStage = "NPC_IDX IN (SELECT NPC_IDX FROM NPC_CONDITION WHERE STAGE_IDX = ?)";
@@ -30,7 +30,7 @@ public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
 
     public List<rk.Dialogue> getList(int dialogue_idx) => Query("SELECT * FROM DIALOGUE WHERE DIALOGUE_IDX = ?", dialogue_idx);
 
-    /// <summary>Returns the lines of the dialogue with this key name.</summary>
+    /// <summary>Returns the lines of a dialogue. Here, `dialogue_idx` is the dialogue's name, not its number.</summary>
     public List<rk.Dialogue> getList(string dialogue_idx)
     {
         var number = MainDataProvider.getGuidProvider()?.getInfoByKey2(dialogue_idx) ?? 0;
@@ -59,8 +59,7 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         }
     }
 
-    // Stores how much an NPC likes each item or item type, by its index. Returns the entries that have a valid index.
-    // If an NPC has several rows, the last one counts.
+    // Stores in `dic` which items or item types an NPC likes. Returns `favors` without its empty entries.
     static rk.FAVOR_INFO[] Index(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, rk.FAVOR_INFO[]? favors)
     {
         favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];

@@ -51,7 +51,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public static bool IsNullOrEmpty(rk.Quest? quest) => quest is null or { QUEST_IDX: 0 };
     public static rk.Quest GetEmptyIfNull(rk.Quest? quest) => IsNullOrEmpty(quest) ? EMPTY : quest!;
 
-    /// <summary>Returns an arbitrary step of the quest.</summary>
+    /// <summary>Returns one of the quest's steps, no matter which. For a certain step, call `getQuestInfo`.</summary>
     public override rk.Quest? getInfo(int idx) => idx == 0 ? null : GetOneRow("QUEST_IDX = ?", idx);
 
     public rk.Quest? getQuestInfo(int quest_idx, int order)
@@ -96,8 +96,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx)
         => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
 
-    /// <summary>Returns the last step of each quest that takes place in stages with this name. Don't modify the cached
-    /// list.</summary>
+    /// <summary>Returns the quests that take place in stages with this name, each as the row of its last step there.
+    /// Don't modify the cached list.</summary>
     public List<rk.Quest> getLocationQuestList(string stage_name)
     {
         if (stage_name_quest_list.TryGetValue(stage_name, out var known))

@@ -1,9 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Provides the tiers of the rankings. The rows of each ranking must be adjacent.</summary>
+/// <summary>Provides the tiers of each ranking, such as the arena's. The tiers of one ranking must be adjacent rows of
+/// the table, in order, because each tier begins where the previous row ends.</summary>
 public partial class RankProvider : DataProviderQueryCached<rk.Rank>
 {
-    // The lower limit of each tier, by RANK_IDX. The upper limit is in the column RANK_VALUE1.
+    // Where each tier begins, as a rank, a percentage or a number of points, by RANK_IDX. The tier ends at the value in
+    // its column RANK_VALUE1.
     readonly Dictionary<int, int> MinValueDic = [];
 
     public override string RESOURCE_NAME => "RANK";
@@ -29,8 +31,8 @@ public partial class RankProvider : DataProviderQueryCached<rk.Rank>
     public List<rk.Rank> getFieldRankList() => Board("FIELD");
     public List<rk.Rank> getGuildwarRankList() => Board("GUILD_WAR");
 
-    /// <summary>Returns the tier for this percentage. Only for rankings whose tiers are defined by
-    /// percentages.</summary>
+    /// <summary>Returns the first tier of a ranking whose minimum percentage `value` reaches. Ignores tiers that aren't
+    /// defined by percentages.</summary>
     public rk.Rank? GetRankInfo(string rank_key, int value)
         => Board(rank_key).Find(row => row.RANK_TYPE == "RATIO" && value >= row.RANK_VALUE1);
 

@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Provides the materials and costs of crafting. The meaning of ITEM_IDX and TIER depends on the recipe type.
-/// "TIER": the item's tier group and its tier. "FUSION": the item and its fusion level. "UNIQ_PASSIVE": the passive and
-/// the level to reach. A "MASTERPIECE" recipe is found by its first material, the item to be upgraded.</summary>
+/// <summary>Provides the materials and costs of crafting (table RECIPE). ITEM_IDX isn't always an item's id: in "TIER"
+/// recipes it is an ITEM_TIER_GROUP_IDX, and in "UNIQ_PASSIVE" recipes a UNIQ_PASSIVE_IDX.</summary>
 public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
 {
     readonly HashSet<TripleKey<string, int, int>> Mat1Recipes = [], ItemRecipes = [];
@@ -41,8 +40,8 @@ public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
     public bool HasRecipeByItem(string recipe_type, int item_idx, int tier)
         => ItemRecipes.Contains(PairKey.N(recipe_type, item_idx, tier));
 
-    // These return the recipes for several items with a single query. The keys look like "MASTERPIECE_501" or
-    // "TIER_5_1".
+    // These methods find the recipes for several items with a single query. The keys of the results look like
+    // "MASTERPIECE_501" or "TIER_5_1".
 
     public Dictionary<string, rk.Recipe> getMasterPieceRecipeCheck(IEnumerable<int> item_idx_list)
         => Check("MASTERPIECE", "MATERIAL1_IDX", item_idx_list, row => $"MASTERPIECE_{row.MATERIAL1_IDX}");

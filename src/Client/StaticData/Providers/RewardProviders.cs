@@ -137,8 +137,8 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("GUILD_WAR_ACC_WIN_PT", getBouns(settings.GUILD_WAR_ACC_WIN_PT, record.ACC_WIN)));
     }
 
-    /// <summary>Returns the arena or classic points that this reward gives, including the bonus for consecutive
-    /// wins.</summary>
+    /// <summary>Returns the PvP points that this reward gives, including the bonus for consecutive wins. `reward_type`
+    /// is "ARENA_POINT" or "CLASSIC_POINT".</summary>
     public int getPvPPoint(rk.Reward reward, string? reward_type)
     {
         var settings = SettingProvider.GlobalSetting;
@@ -153,7 +153,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
     static int Streak(int before, rk.Reward result) => result.SYSTEM_KEY == 1 ? before + 1 : 0;
 }
 
-/// <summary>Provides the contents of drop groups.</summary>
+/// <summary>Provides the items and other rewards that monsters can drop.</summary>
 public partial class DropRewardProvider : DataProviderQueryCached<rk.DropReward>
 {
     public override string RESOURCE_NAME => "DROP_REWARD";

@@ -8,8 +8,8 @@ public partial class SettingProvider : DataProvider<rk.Setting>
 {
     const int DefaultTeam = 3;
 
-    /// <summary>The current settings. All loads update the same object, so a key that is missing in a later file keeps
-    /// its value.</summary>
+    /// <summary>The current settings. Loading the table SETTING again updates this object, so a setting that is missing
+    /// in the new table keeps its value.</summary>
     public static rk.GlobalSettingStruct GlobalSetting;
 
     Dictionary<string, rk.Setting> dic = [];

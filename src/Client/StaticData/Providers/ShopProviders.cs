@@ -4,7 +4,7 @@ namespace Larkfield;
 public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => row.PRODUCT_IDX)
 {
     Dictionary<int, List<rk.Product>> list_dic = [];
-    // the first product with each purchase limit, by TRY_CNT_IDX
+    // Several products can share a purchase limit. This contains the first product of each limit, by TRY_CNT_IDX.
     readonly OrderedDictionary<int, rk.Product> try_cnt_dic = [];
     readonly Dictionary<int, rk.Product> free_product_by_market_idx_dic = [];
     readonly List<int> free_try_cnt_list = [];
@@ -25,7 +25,7 @@ public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => r
         }
     }
 
-    /// <summary>Returns the products of a market in display order, or null if it has none.</summary>
+    /// <summary>Returns the products on the store's tab `idx` in display order, or null if the tab has none.</summary>
     public List<rk.Product>? getListByMarket(int idx) => list_dic.GetValueOrDefault(idx);
     public rk.Product? getFreeProductByMarketIdx(int market_idx) => free_product_by_market_idx_dic.GetValueOrDefault(market_idx);
     public List<int> getFreeTryCntIdxList() => free_try_cnt_list;
@@ -80,14 +80,14 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Select(found => (found.Item1!, found.Item2))];
     }
 
-    // Both methods ignore `hero_idx`, because a random draw offers the same items to all heroes.
+    // `hero_idx` is ignored, because a random draw offers the same items to all heroes.
 
     public List<rk.Item> getHeroAvailItemListByGachaIdx(int gacha_idx, int hero_idx) => getAvailItemListByGachaIdx(gacha_idx);
     public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)
         => FirstItem(GetOneRow("GACHA_IDX = ? LIMIT 1", gacha_idx));
 
-    /// <summary>Whether this item gives other items when it is opened. `isCol` tells whether they go to the collection
-    /// bag.</summary>
+    /// <summary>Whether this item gives other items when it is opened. `isCol` tells whether they go into the separate
+    /// bag for costumes, pets and mounts.</summary>
     public bool IsItemGacha(rk.UserItem ui, out bool isCol)
     {
         var result = GetOneRow("GACHA_IDX = ? AND (RESULT_TYPE = 'ITEM' OR RESULT_TYPE = 'ITEM_GROUP')", ui.ITEM?.USE_IDX ?? 0);

@@ -63,7 +63,8 @@ public partial class StageMonsterProvider
         PopupManager.close(false);
     }
 
-    // Calls `go` if the feature is unlocked and the player agrees to leave the current stage.
+    // Calls `go` if the display condition (`content`, `key`) is met and the player agrees to leave his current dungeon
+    // or match.
     static void traceCheck(string content, int key, Action go)
     {
         if (DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(content, key)))

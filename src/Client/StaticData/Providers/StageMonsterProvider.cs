@@ -55,7 +55,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         return rows;
     }
 
-    /// <summary>Returns the base monster types of a stage, without variants, or null if it has no monsters.</summary>
+    /// <summary>Returns the BASE_MOB_IDX of each monster in a stage, without duplicates. Null if the stage has no
+    /// monsters.</summary>
     public List<int>? getBaseMobIdxesByStageIdx(int stage_idx) => SpawnsIn(stage_idx) is { } spawns
         ? [.. FastQueryInts(
             $"SELECT b.BASE_MOB_IDX FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.MOB_SEQ IN ({spawns}) GROUP BY b.BASE_MOB_IDX")]
@@ -64,8 +65,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     string? SpawnsIn(int stage_idx)
         => stageMonsterListDic2.TryGetValue(stage_idx, out var spawns) ? string.Join(",", spawns) : null;
 
-    /// <summary>Returns the monsters of a stage without duplicates, as one spawn for each monster and quest step.
-    /// `withBase` includes the variants of the stage.</summary>
+    /// <summary>Returns the monsters that appear in a stage, each only once per quest step. With `withBase`, also
+    /// returns those in the variants of the stage.</summary>
     public HashSet<rk.StageMonster> getStageMonsterNoDuplicateByStageIdx(int stage_idx, bool withBase)
     {
         var stages = withBase
@@ -83,8 +84,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         return [.. rows];
     }
 
-    /// <summary>Returns the stages where an item drops, with the monsters that drop it. Of several monsters with the
-    /// same name, only the last is listed.</summary>
+    /// <summary>Returns the stages where an item drops, with the monsters that drop it. Lists only one of several
+    /// monsters with the same name.</summary>
     public List<rk.DropRoute> getDropRouteListByItem(int item_idx)
         => [.. from stage in item_stage_monster_dic2.GetValueOrDefault(item_idx) ?? []
                select new rk.DropRoute

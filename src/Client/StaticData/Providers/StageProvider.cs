@@ -6,7 +6,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
 {
     const string WithVariants = "(STAGE_IDX = ? OR BASE_STAGE_IDX = ?)";
 
-    // Stage types with special rules for automatic walking.
+    // Types of stages that are excluded from automatic walking.
     static readonly HashSet<string?> worldMapTypeFilter =
         ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ESCORT2", "INFINITE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON",
             "RVR", "GUILD_TOWN"];
@@ -42,7 +42,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public rk.Stage? getListByTypeBase(string stage_type) => getListByType(stage_type).FirstOrDefault();
     public List<rk.Stage> getStageListByStageName(string stage_name) => GetRows("STAGE_NAME = ?", stage_name);
 
-    /// <summary>Returns the stage and its variants.</summary>
+    /// <summary>Returns the stage, and all stages that name it in BASE_STAGE_IDX.</summary>
     public List<rk.Stage> getStageListByBase(int stage_idx) => GetRows(WithVariants, stage_idx, stage_idx);
 
     public List<rk.Stage> getLobbies() => GetRows("FIELD_TYPE = 'LOBBY'");
@@ -82,7 +82,8 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
             _ => "HARD",
         };
 
-    /// <summary>Returns the layout of the party list for a stage type, or an empty string if it is hidden.</summary>
+    /// <summary>Returns which kind of party list to show in a stage of this type, or an empty string to show
+    /// none.</summary>
     public string GetPartyGridType(string? stage_type) => stage_type switch
     {
         "TUTO" or "TUTO_BOSS" => "",
@@ -90,7 +91,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
         _ => "MODE",
     };
 
-    /// <summary>Whether the hero can reach this type of stage by automatic walking.</summary>
+    /// <summary>Whether automatic walking can lead the hero out of this type of stage.</summary>
     public bool IsTraceableStage(string? stage_type) => !worldMapTypeFilter.Contains(stage_type);
     public bool IsTraceableGuildRvR(string? stage_type) => !guildRvRTypeFilter.Contains(stage_type);
 

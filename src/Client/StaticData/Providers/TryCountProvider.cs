@@ -21,7 +21,8 @@ public partial class TryCountProvider() : DataProviderDicInt<rk.TryCnt>(row => r
     public rk.TryCnt? getInfoByKey(string key) => dicKey.GetValueOrDefault(key);
     public rk.TryCnt? getInfoSweep() => getInfoByKey(SWEEP_KEY);
 
-    /// <summary>Whether the player has an attempt left. Doesn't count extra attempts from the VIP level.</summary>
+    /// <summary>Whether the player has a try left at an activity with limited tries, such as "REPEAT_QUEST". Extra
+    /// tries for VIP members don't count.</summary>
     public bool HasCntByKey(string key)
         => getInfoByKey(key) is { } row
             && row.CNT > (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX)?.CNT ?? 0);

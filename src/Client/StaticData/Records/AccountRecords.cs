@@ -68,7 +68,7 @@ public partial class CheckResultInfo
     public int DEVICE_FRAME;
 }
 
-/// <summary>A maintenance notice.</summary>
+/// <summary>The text, start and end of a server maintenance.</summary>
 public partial class CheckInfo
 {
     public bool IS_ENABLE;
@@ -107,7 +107,7 @@ public partial class UserWorldInfo
     public string? USER_NAME, WORLD_GAME_SERVER;
 }
 
-/// <summary>A character's name and key. The server replies with them when the player checks a name or creates a
+/// <summary>The name and id of a character. The server replies with them when the player checks a name or creates a
 /// character.</summary>
 public partial class UserNameInfo
 {

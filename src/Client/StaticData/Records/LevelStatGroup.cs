@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>One level of a level table, with everything that it grants.</summary>
+/// <summary>One level of a level system, such as the VIP level, with the stats and perks that it grants.</summary>
 public partial class LevelStatGroup
 {
     public string? LV_TYPE, LV_KEY;

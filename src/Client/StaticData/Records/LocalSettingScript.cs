@@ -4,7 +4,7 @@ namespace Larkfield;
 /// degrees.</summary>
 public partial class LocalSettingScript
 {
-    /// <summary>The settings that the game uses. Null until the asset is loaded.</summary>
+    /// <summary>The values from the asset "LocalSetting". Null until it is loaded.</summary>
     public static LocalSettingScript? s_settings;
     /// <summary>The animator hashes of the states in `AnimStateHideWeapons`.</summary>
     public static HashSet<int>? hideWeaponStates;

@@ -10,8 +10,8 @@ public partial class TypeInfo
 
 public partial class TimeCondition
 {
-    /// <summary>The start of the current time period or, if none is active, of the next one. Calculated once and then
-    /// cached.</summary>
+    /// <summary>The start of the period in which the time condition is true. If it isn't true now, the start of the
+    /// next such period. Calculated only once.</summary>
     public DateTime TIME
     {
         get

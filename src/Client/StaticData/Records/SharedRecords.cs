@@ -6,7 +6,7 @@ public partial class Setting
     public string? SETTING_KEY, SETTING_VALUE;
 }
 
-/// <summary>The display name and icon of a type code (table TYPE_INFO).</summary>
+/// <summary>A name and an icon that screens look up by a code, such as an item's type (table TYPE_INFO).</summary>
 public partial class TypeInfo
 {
     public string? TYPE, NAME, SPRITE_NAME;
@@ -19,7 +19,7 @@ public partial class LoadingTip
     public string? DESC, BG_SPRITE;
 }
 
-/// <summary>A key name that all data tables share, such as the name of a stat, with its numeric id (table
+/// <summary>A name, such as that of a stat, and the number that stands for it in the other data tables (table
 /// GUID).</summary>
 public partial class GUID
 {
@@ -43,7 +43,7 @@ public partial class TimeCondition
     DateTime time;
 }
 
-/// <summary>A filter text that belongs to a filter type.</summary>
+/// <summary>Unused in this program. Kept, because Lua scripts written for other servers may use it.</summary>
 public partial class Filter
 {
     public string? TYPE, FILTER;
@@ -71,7 +71,8 @@ public partial class Reward
     public int REWARD_MAX_TIER;
 }
 
-/// <summary>One price: a currency code or "ITEM", and the amount.</summary>
+/// <summary>A price: the code of a currency, and the amount. If the code is "ITEM", the player pays with the item
+/// `REF_ID`.</summary>
 public partial class CostTypeValue
 {
     Item? cost_item;

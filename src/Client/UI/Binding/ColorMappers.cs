@@ -9,7 +9,8 @@ public class ConditionColor
     public Vector4 Color = Vector4.One;
 }
 
-/// <summary>Sets the colour of its widget depending on the value.</summary>
+/// <summary>Sets the colour of its widget depending on the value of the record's property. `ConditionColors` lists the
+/// colour for each value.</summary>
 public class ColorMapper : PropertyMapper
 {
     public Vector4 DefaultColor = Vector4.One;
@@ -44,7 +45,8 @@ public class ConditionGradientColor
     public Vector4[] GradientColor = [Vector4.One, Vector4.One];
 }
 
-/// <summary>Gives a text or sprite a vertical colour gradient depending on the value.</summary>
+/// <summary>Gives a text or sprite a vertical colour gradient. The value of the displayed record's property selects the
+/// colours.</summary>
 public class GradientMapper : PropertyMapper
 {
     public Vector4[] DefaultColor = [Vector4.One, Vector4.One];
@@ -74,8 +76,8 @@ public class GradientMapper : PropertyMapper
     }
 }
 
-/// <summary>Shows a count and its maximum, such as "3/10". The count is the number of entries in a data
-/// manager.</summary>
+/// <summary>Shows a count and its maximum, such as "3/10". The count comes from the data manager `dataManagerName`, for
+/// example the number of the player's heroes.</summary>
 public class CountPropertyMapper : PropertyMapper
 {
     public string dataManagerName = "";

@@ -85,7 +85,8 @@ public class DataMapper : Component
     public void setClass(string name) => class_name = name;
     public string getClass() => class_name;
 
-    /// <summary>Adds a listener that is called when the data has changed.</summary>
+    /// <summary>Adds a listener that is called when this object shows another record, or when its record has
+    /// changed.</summary>
     public void addEvent(EventManager.VoidDelegate func)
     {
         onDataChanged += func;

@@ -7,7 +7,7 @@ public class DisplayConditionSetter : Component
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
-    /// <summary>The cover that is shown while the feature is locked.</summary>
+    /// <summary>The cover over the button. Visible while the button's feature is locked.</summary>
     public SceneObject? LockedButton;
     DataMapper? dm;
     UIButtonHandler? handler;
@@ -27,7 +27,7 @@ public class DisplayConditionSetter : Component
             LoadingController.s_instance.RemoveNoResetEvent(doCheck);
     }
 
-    // Checks again after each load whether the feature is unlocked, because the new main hero may lack it.
+    // The new main hero may not have unlocked this feature. So check again each time a loading screen ends.
     void CheckAfterLoads()
     {
         if (!LoadingController.s_instance.Alive())

@@ -6,12 +6,12 @@ public interface IMapperUpdae
     Action? MapperUpdate { set; }
 }
 
-/// <summary>Base class of records that can change while they are shown. Code that changes such a record must call
-/// `DoMapperUpdate`.</summary>
+/// <summary>Base class of records that can change while the UI shows them. Call `DoMapperUpdate` after a change to
+/// redraw the record.</summary>
 public partial class HaveMapperUpdate : IMapperUpdae
 {
-    /// <summary>Redraws the widgets that show this record. If several `DataMapper`s show it, only the last one is
-    /// updated.</summary>
+    /// <summary>Redraws the record on the screen. Set by the `DataMapper` that shows it. If there are several, only the
+    /// last one is redrawn.</summary>
     public Action? MapperUpdate { get; set; }
 
     public void DoMapperUpdate() => MapperUpdate?.Invoke();

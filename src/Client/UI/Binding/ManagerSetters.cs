@@ -45,7 +45,8 @@ public abstract class ManagerSetter : Component
 /// <summary>Calls a method of a data manager and shows the result in the object's `DataMapper`.</summary>
 public class DataMapperSetter : ManagerSetter
 {
-    /// <summary>The class name of the result. If empty, the data manager's default class is used.</summary>
+    /// <summary>The name of the record class that the data manager's method returns. If empty, the manager's default
+    /// class is used.</summary>
     public string data_type = "";
     public DataMapper? dataMapper;
 
@@ -55,7 +56,8 @@ public class DataMapperSetter : ManagerSetter
     private protected override void Show(ManagerMethod method, object? result)
         => drawToGrid(method.ElementType(data_type), result);
 
-    /// <summary>Shows the result. If it is null, every widget shows its default value.</summary>
+    /// <summary>Shows what the data manager's method has returned. If that is null, every widget shows its default
+    /// value.</summary>
     public void drawToGrid(Type? dataType, object? result)
     {
         if (!dataMapper.Alive())
@@ -66,7 +68,7 @@ public class DataMapperSetter : ManagerSetter
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>Shows the data, then updates the layout of the tables around it.</summary>
+    /// <summary>Shows the data and then updates the layout, despite the name.</summary>
     public void setDataBeforeReposition()
     {
         setData();

@@ -7,8 +7,8 @@ public class DataLoader : Component
     public void loadList() { }
 }
 
-/// <summary>A group of lists, and the event at which they should be reset. These settings have no effect at
-/// present.</summary>
+/// <summary>Holds a group of lists and the event at which to reset them. No code reads these settings, so the component
+/// has no effect.</summary>
 public class ListResetter : Component
 {
     public enum ResetType { NONE, AWAKE, ENABLE, START, DISABLE }

@@ -3,8 +3,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// Shows the value in a component on the same object. Long lists bind hundreds of slots while they scroll, so the target
-// component and the last result are cached.
+// Writes the record's value to the component that shows it, such as a label on the same object. Caches that component
+// and the last result, because scrolling lists update hundreds of slots.
 public partial class PropertyMapper
 {
     const string Thousands = "{0:#,0}";
@@ -18,12 +18,14 @@ public partial class PropertyMapper
     Kind kind;
     int componentCount = -1;
 
-    // How to read the value from a record. Cached for the class of the last record.
+    // The class and the property names for which `reader` was created. `reader` reads the value from a record of this
+    // class.
     Type? readClass;
     string? readName, readName2;
     KeptValue? reader;
 
-    // The last value, and the text that was created for it.
+    // The value that was displayed last, its format and the resulting text. The text is reused until the value or the
+    // format changes.
     object? written;
     string? writtenFormat;
     string writtenText = "";
@@ -89,7 +91,7 @@ public partial class PropertyMapper
         }
     }
 
-    // Converts the value to text, using the format.
+    // Converts the bound value to text, in the format that `getFormat` returns.
     string Write(object? value)
     {
         var format = getFormat();
@@ -131,7 +133,8 @@ public partial class PropertyMapper
     /// <summary>Sets the label's text. For an empty value it shows the default value, without the format.</summary>
     public void setLabel(Label label, object? o) => label.text = o is null or "" ? getDefaultValue() : Write(o);
 
-    /// <summary>Returns the value, or the default value if it is empty, in the given format.</summary>
+    /// <summary>Returns a value as text, in the format set in this component. An empty value is first replaced by the
+    /// component's default value.</summary>
     public string getFormattedString(object? o)
     {
         if (o is null or "")
@@ -194,7 +197,7 @@ public partial class PropertyMapper
         return true;
     }
 
-    /// <summary>Shows the value as a list in the grid on this object. An empty text clears the grid.</summary>
+    /// <summary>Fills the grid on this object with the elements of `o`, which must be a list.</summary>
     public bool setGridData(object? o)
     {
         if (o is not IEnumerable list || Object.GetComponent<GridMapper>() is not { } grid)

@@ -5,23 +5,24 @@ namespace Larkfield;
 /// <summary>
 /// Shows one value of a record in the widget on its object. The next `DataMapper` above it provides the record.
 ///
-/// The value comes from the field `property_name` or the property `property_name2`. If the property contains another
-/// record, `sub_field_name` selects a value in it. If it contains a dictionary, a key selects the entry.
+/// The value comes from the field `property_name` or the property `property_name2`. If that contains another record,
+/// `sub_field_name` selects a value in it. If it contains a dictionary, `dictionaryKey` or `dataDictionaryKey` selects
+/// the value.
 /// </summary>
 public partial class PropertyMapper : Component
 {
     /// <summary>The text to show if the value is empty.</summary>
     public string defaultValue = "";
 
-    /// <summary>A formula that converts the value, which it calls VAL. Used for sliders and for the width of
-    /// sprites.</summary>
+    /// <summary>A formula that changes a slider's value or a sprite's width before it is shown. VAL is the original
+    /// number, as in "VAL*2.5".</summary>
     public string expression = "";
 
     /// <summary>The format of the text, for example "{0}%" or "{0:#,0}".</summary>
     public string format = "";
 
-    /// <summary>How the value affects the size of an image. For sprites, "size" uses the value as the width, and "snap"
-    /// restores the image's original size. Textures only support "snap".</summary>
+    /// <summary>For images only. "size": the bound value is the sprite's width. "snap": the image that the value names
+    /// is shown in its original size.</summary>
     public string option = "";
 
     /// <summary>Selects the entry to show if the value is a dictionary. `dataDictionaryKey` is the key itself;
@@ -40,8 +41,8 @@ public partial class PropertyMapper : Component
     public string getPropertyName2() => property_name2;
     public string getSubFieldName() => sub_field_name;
 
-    /// <summary>Selects the field to show. A mapper shows either a field or a property, so this clears the property's
-    /// name.</summary>
+    /// <summary>Selects the C# field whose value is shown. This replaces a selected C# property, because only one of
+    /// the two can be shown.</summary>
     public void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
     public void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
     public void setSubFieldName(string name) => sub_field_name = OrNone(name);
@@ -56,7 +57,7 @@ public partial class PropertyMapper : Component
 
     static string OrNone(string name) => name == "NONE" ? "" : name;
 
-    /// <summary>Returns the class name of the records that this mapper receives.</summary>
+    /// <summary>Returns the `class_name` of the nearest `DataMapper` above this component.</summary>
     public string getClassName()
     {
         var mapper = Object.Parent.Alive() ? Object.Parent.GetComponentAbove<DataMapper>() : null;
@@ -75,8 +76,8 @@ public partial class PropertyMapper : Component
         => property_name.Length > 0 && GetReflectGet(type, property_name) is { IsField: true } field ? field
             : property_name2.Length > 0 && GetReflectGet(type, property_name2) is { IsField: false } property ? property : null;
 
-    /// <summary>Reads the value from a record. Returns null if the class has no such member, or "" if a dictionary
-    /// doesn't contain the key.</summary>
+    /// <summary>Reads the member to show from the record `o`. Returns null if the record's class has no such member, or
+    /// "" if a dictionary doesn't contain the key.</summary>
     public object? extractValue(object? o)
     {
         if (o == null || FindMember(o.GetType()) is not { } member)

@@ -21,7 +21,8 @@ public class UIButtonHandler : Control
 
     bool isHeld;
 
-    /// <summary>Whether the handler is being called because of a tap, and not by other code.</summary>
+    /// <summary>Whether `handler` is being called because the player tapped the object, and not because other code
+    /// called it.</summary>
     internal static bool IsTouched { get; private set; }
 
     public void OnClick()

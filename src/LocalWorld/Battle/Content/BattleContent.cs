@@ -27,8 +27,8 @@ public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, fl
 /// one instance.</summary>
 public sealed class BattleContent
 {
-    /// <summary>The rows of S_RULE and S_LOOK that the code uses by name. The content builder checks that they
-    /// exist.</summary>
+    /// <summary>The formulas in the table S_RULE and the effects in the table S_LOOK that the code refers to by name.
+    /// The content builder checks that they exist.</summary>
     public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride", "duel"];
     public static readonly string[] LookNames =
     [
@@ -54,8 +54,8 @@ public sealed class BattleContent
                 : throw new InvalidDataException($"{databaseFile} can't be read ({result}).");
     }
 
-    /// <summary>Loads the tables. `meshOf` returns the navigation mesh of a level. If it returns null, the ground is
-    /// flat and unlimited.</summary>
+    /// <summary>Loads the tables. `meshOf` returns a level's navigation mesh, or null to treat the level's ground as
+    /// flat and endless.</summary>
     public BattleContent(sqlite3 db, Func<string, NavMesh?> meshOf)
     {
         var source = new RowSource(db);
@@ -111,14 +111,15 @@ public sealed class BattleContent
     /// <summary>The ids of the animator states that clients are allowed to request.</summary>
     public IReadOnlySet<byte> Emotes { get; }
 
-    /// <summary>The idle animations that end by themselves, unlike sitting.</summary>
+    /// <summary>The ids of the animator states for gestures. Unlike sitting, a gesture ends by itself.</summary>
     public IReadOnlyList<byte> Gestures { get; }
 
     public LookRow Look(string name) => Names.Looks[name];
     public StateId State(string name) => new((byte)(Names.Find(BattleNames.State, name) ?? 0));
     public float RadiusOf(int jobIdx) => radii.GetValueOrDefault(jobIdx, 0.4f);
 
-    /// <summary>Returns the id of a name in the table GUID, or 0 if it is unknown.</summary>
+    /// <summary>Returns the number that the table GUID assigns to this name, or 0 if it doesn't contain the
+    /// name.</summary>
     public int IdOf(string name) => guids.GetValueOrDefault(name);
 
     /// <summary>Returns the base stats of a hero or monster as formulas. The caller can add those of equipment and
@@ -180,7 +181,8 @@ public sealed class BattleContent
         return ByKey(skills, skill => skill.SKILL_IDX, skill => skill);
     }
 
-    // Combines the rows of S_BUFF and BUFF. A buff without a row in S_BUFF simply adds its value to its stat.
+    // Combines each buff's rules for the server (table S_BUFF) with its row in the client's table BUFF. A buff without
+    // a row in S_BUFF simply adds its value to its stat.
     Dictionary<int, BuffRow> JoinBuffs(List<BuffRow> own, List<rk.Buff> shown)
     {
         var buffs = ByKey(own, buff => buff.BUFF_IDX, buff => buff);
@@ -193,7 +195,8 @@ public sealed class BattleContent
         return buffs;
     }
 
-    // Creates the monster types. A monster without its own row in HERO_STAT or S_UNIT uses that of its BASE_MOB_IDX.
+    // Creates the monster types. A monster without its own row in HERO_STAT or S_UNIT uses the row of the monster that
+    // its BASE_MOB_IDX names.
     Dictionary<int, MonsterKind> JoinMonsters(List<rk.Monster> monsters, List<UnitRow> units)
     {
         var brains = ByKey(units, unit => unit.JOB_IDX, unit => unit);
@@ -221,7 +224,7 @@ public sealed class BattleContent
     }
 }
 
-/// <summary>The numbers of the stats that the code uses by name.</summary>
+/// <summary>The numeric ids of the stats that the code refers to, such as "HP".</summary>
 public sealed class KnownStats(BattleNames names)
 {
     public readonly int Hp = names.Number(BattleNames.Stat, "HP");

@@ -12,8 +12,8 @@ public sealed class BattleNames(Func<string, string, int?> find)
 
     public int? Find(string kind, string name) => find(kind, name);
 
-    /// <summary>Returns the number that stands for this name in the battle tables. Throws a FormatException if there is
-    /// none.</summary>
+    /// <summary>Returns the number by which the battle tables refer to a name, such as that of a stat. `kind` is one of
+    /// this class's constants. Throws a FormatException if the name is unknown.</summary>
     public int Number(string kind, string name)
         => find(kind, name) ?? throw new FormatException(kind == Stat ? "a stat of STAT_DEF" : $"a {kind} of B_A");
 }

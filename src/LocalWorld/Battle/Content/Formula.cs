@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>The values of a formula's variables during one evaluation. Each field reuses a single instance.</summary>
+/// <summary>The values of a formula's variables during one evaluation. Each battle field reuses a single instance for
+/// all its formulas.</summary>
 public sealed class Scope
 {
     internal readonly keyFinder_t Carrier;

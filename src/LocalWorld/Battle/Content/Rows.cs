@@ -1,12 +1,13 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// The row types of the server's own tables. content/tables/Battle/README.md describes their columns. Times are in
-// milliseconds and lengths in millimetres.
+// The types for the rows of the battle server's tables. content/tables/Battle/README.md describes their columns. Times
+// are in milliseconds and lengths in millimetres.
 
-/// <summary>The number of an asset in the field; 0 means none.</summary>
+/// <summary>Identifies an asset, such as a visual effect, in messages to the client. 0 means no asset.</summary>
 public readonly record struct AssetId(ushort No);
 
-/// <summary>The number of a short text, such as the name of a pivot or sound group; 0 is the empty text.</summary>
+/// <summary>Identifies a short text, such as the name of a sound group, in messages to the client. 0 is the empty
+/// text.</summary>
 public readonly record struct TextId(ushort No);
 
 /// <summary>The number that stands for an animator state in messages to the client.</summary>
@@ -29,8 +30,8 @@ public enum BuffKind { Mark, Add, Percent, Shield, Stun, Root, Silence }
 
 public enum LookKind { Child, Standing, Ground, Template, Text }
 
-/// <summary>The automatic battle modes that use a skill: `Basic` all modes, `Auto` only the fully automatic mode,
-/// `Hand` none.</summary>
+/// <summary>Which battle modes use a skill automatically: all of them (`Basic`), only the fully automatic mode (`Auto`)
+/// or none (`Hand`).</summary>
 public enum SkillUse { Basic, Auto, Hand }
 
 public sealed class SkillRow
@@ -46,7 +47,8 @@ public sealed class SkillRow
 
     public ActRow[] Acts { get; set; } = [];
 
-    /// <summary>The row that describes the skill to the player. Null for a monster's skill.</summary>
+    /// <summary>The hero skill with the name and description that the player sees. Null for a monster's
+    /// skill.</summary>
     public rk.HeroSkill? Shown { get; set; }
 
     public bool IsPassive => Shown?.SKILL_TYPE == "PASSIVE";
@@ -76,10 +78,10 @@ public sealed class ActRow
     /// <summary>In metres: the radius of a circle, the length of a box, or the maximum jump of a chain.</summary>
     public float Length => SIZE.Length > 0 ? SIZE[0] / 1000f : 0;
 
-    /// <summary>The width of a box in metres.</summary>
+    /// <summary>The width in metres, if the skill hits an area in the shape of a box.</summary>
     public float Width => SIZE.Length > 1 ? SIZE[1] / 1000f : 0;
 
-    /// <summary>The full angle of an arc in degrees.</summary>
+    /// <summary>The angle between the two sides of an area in the shape of an arc, in degrees.</summary>
     public int Degrees => SIZE.Length > 1 ? SIZE[1] : 0;
 }
 
@@ -106,7 +108,8 @@ public sealed class LookRow
     public TextId AT, SOUND, TEXT;
     public AssetId[] PRESETS = [];
 
-    /// <summary>Whether the look has a visible effect object, and not only a sound or presets.</summary>
+    /// <summary>Whether this effect places an object in the field, such as a sunbeam. Other effects only play a sound,
+    /// shake the camera or the like.</summary>
     public bool HasObject => ASSET.No != 0 || KIND == LookKind.Template;
 }
 
@@ -128,8 +131,9 @@ public sealed class StageRow
     public int STAGE_IDX, TIME, NEXT, SCORE;
     public string RULES = "", WAYS = "";
 
-    /// <summary>Lists of spots. Formats: STARTS "spot" or "camp:spot", GATES "step:spot:width:depth" with an optional
-    /// ":monster", and ROUTE "spot".</summary>
+    /// <summary>Places in the level, by the names of their spots. STARTS: where a team (camp) starts, as "camp:spot" or
+    /// "spot". GATES: "step:spot:width:depth" in millimetres, and ":monster" if a door closes the gate. ROUTE: the
+    /// spots along a path.</summary>
     public string[] STARTS = [], GATES = [], ROUTE = [];
 
     /// <summary>The spots where other heroes of the story appear to help the player against a boss.</summary>

@@ -6,10 +6,11 @@ namespace Larkfield.LocalWorld.Battle;
 /// on their own model.</summary>
 public static class SkillPreviews
 {
-    // Milliseconds to continue recording after the skill has ended, so that projectiles arrive and buffs are visible.
+    // A skill's preview is recorded until this many milliseconds after the skill has ended, so that projectiles arrive
+    // and buffs are visible.
     const int Tail = 1200;
 
-    // How far the target is from the hero, in metres. It is near, so that the whole skill fits on the screen.
+    // How far the enemy stands from the hero in the preview, in metres.
     const float Distance = 3.5f;
 
     // Codes of the messages that a skill preview can show.

@@ -22,7 +22,7 @@ public sealed record StagePlan(rk.Stage Row, StageRow Own, IReadOnlyDictionary<s
     /// nearby.</summary>
     public bool HasChannels => Row.FIELD_TYPE == "MMO";
 
-    /// <summary>Returns a spot by name, or the origin of the level if the name is null or unknown.</summary>
+    /// <summary>Returns a named place of the level, or the level's origin if the name is null or unknown.</summary>
     public Spot SpotOf(string? name) => Spots.GetValueOrDefault(name ?? "");
 
     public Spot StartOf(uint camp)

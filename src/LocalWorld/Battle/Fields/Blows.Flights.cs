@@ -55,8 +55,7 @@ sealed partial class Blows
         Steer(blow);
     }
 
-    // Sends a projectile's next move, if necessary. The client moves a boomerang without interpolation, so it needs a
-    // message in each step. A bullet gets one message for its whole flight, and another whenever its target has moved.
+    // Tells the clients where a boomerang, or a projectile that follows its target, flies next.
     void Steer(Blow blow)
     {
         var act = blow.Act;
@@ -117,7 +116,6 @@ sealed partial class Blows
     {
         var tether = field.Effects.Begin(to, TetherTime, isObject: true);
         tether.Tell(field.Wire.Tether(tether.Id, act, from.Id, to.Id, chest));
-        // sent separately, because the client ignores the tether's length in the first message
         tether.Tell(field.Wire.TetherReach(tether.Id));
     }
 }

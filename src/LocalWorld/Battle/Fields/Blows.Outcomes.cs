@@ -72,8 +72,7 @@ sealed partial class Blows
         blow.Phase = Phase.Trap;
     }
 
-    // Uses the skill REF on the first enemy that steps into the trap. Removes the trap afterwards, or when its time has
-    // run out.
+    // Waits for an enemy to step into the trap, and then hits him with the skill `blow.Act.REF`.
     void WatchTrap(Blow blow)
     {
         FindVictims(blow);

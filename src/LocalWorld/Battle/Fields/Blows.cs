@@ -103,7 +103,8 @@ sealed partial class Blows(Field field)
         if (field.Now < blow.At)
             return;
         Place(blow);
-        // Only the first hit launches a projectile. Further hits of the same act strike the same place without one.
+        // If a skill hits several times, only the first hit launches a projectile. The later ones strike the same place
+        // without one.
         if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)
             Land(blow);
         else

@@ -29,8 +29,8 @@ sealed class Effects(Field field)
 
     public bool AnyOpen => open.Count > 0;
 
-    /// <summary>Starts an effect for all clients that see the unit `near`, for `time` milliseconds. The caller must
-    /// then send the message that creates it, with `Tell`.</summary>
+    /// <summary>Starts an effect for `time` milliseconds. It is visible to all clients that see the unit `near`. Set
+    /// `isObject` for a missile, tether or trap, because clients remove these by a different message.</summary>
     public Open Begin(Unit near, long time, bool isObject = false)
     {
         var effect = Take(time, isObject);
@@ -56,7 +56,7 @@ sealed class Effects(Field field)
         return effect;
     }
 
-    /// <summary>Ends an effect in the current step.</summary>
+    /// <summary>Ends a visual effect or projectile now, before its time is over.</summary>
     public void End(uint id)
     {
         foreach (var effect in open)
@@ -71,7 +71,8 @@ sealed class Effects(Field field)
         if (look == null)
             return 0;
         if (look.SOUND.No != 0)
-            // Clients play only the sounds of their own hero at full volume, so the sound must come from the caster.
+            // Send the sound with the caster's id, not the target's, because clients play only the sounds of their own
+            // hero at full volume.
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));
         // A skill preview shows only the caster, so an effect on the target must be placed on the ground.
         var isOnNobody = field.IsPreview && on != caster;

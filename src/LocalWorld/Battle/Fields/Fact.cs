@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// avoid allocations during fights.</summary>
 public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 {
-    /// <summary>The player's hero and camp when the event happened.</summary>
+    /// <summary>The player's hero, and that hero's team, when the event happened.</summary>
     public long HeroSeq { get; init; }
     public uint Camp { get; init; }
 
@@ -24,7 +24,7 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public int Rank { get; init; }
     public bool IsLastBlow { get; init; }
 
-    /// <summary>Whether the monster was a field boss.</summary>
+    /// <summary>Whether the killed monster was a field boss.</summary>
     public bool IsOfFieldBoss { get; init; }
 
     /// <summary>Whether the hero gets loot. Normally only the hero who dealt the most damage does; for a boss, everyone
@@ -34,8 +34,8 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     /// <summary>The stage that the hero enters next; 0 for the lobby or for none.</summary>
     public int ToStage { get; init; }
 
-    /// <summary>For a hero who enters another stage, the spot where he arrives. For an NPC that has reached its
-    /// destination, the NPC's key.</summary>
+    /// <summary>The name of the spot where a hero enters the next stage, or the `NpcKey` of an NPC that has reached its
+    /// destination.</summary>
     public string? Name { get; init; }
 
     /// <summary>The id of the field that the hero enters next. All who finished the stage together enter the same
@@ -44,7 +44,8 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 
     public StageResult? Result { get; init; }
 
-    /// <summary>The new level of the hero's camp or, in a siege, the number of the gates to destroy next.</summary>
+    /// <summary>For `TeamGrew`, the new level of the hero's team. For `GateFell`, the step of the siege that begins
+    /// now.</summary>
     public int Level { get; init; }
 
     /// <summary>The duration of the siege so far, in seconds.</summary>
@@ -71,7 +72,8 @@ public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long
     /// <summary>The result as the client encodes it: 1 for a win, -1 for a loss, 0 for a draw.</summary>
     public int Number => IsWon ? 1 : IsDraw ? 0 : -1;
 
-    /// <summary>The statistics of all heroes who were present at the end.</summary>
+    /// <summary>The statistics of each hero who was in the field when the stage ended. Some rule sets also include
+    /// heroes who left earlier.</summary>
     public IReadOnlyList<Fighter> Fighters { get; init; } = [];
 }
 

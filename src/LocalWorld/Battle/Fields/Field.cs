@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// step, each viewer has a packet to send, and `Facts` contains the events until the server removes them.</summary>
 public sealed class Field
 {
-    /// <summary>The length of a step in milliseconds.</summary>
+    /// <summary>The length of one simulation step in milliseconds.</summary>
     public const int StepTime = 50;
 
     const uint FirstId = 1000;

@@ -66,7 +66,8 @@ public sealed class Spawns
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                // The previous boss hasn't left yet, because time stood still while the field was empty. Let it stay.
+                // The boss is still there from its last visit, because time stands still in a field without players.
+                // Cancel its old departure time.
                 spawn.LeavesAt = long.MaxValue;
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
@@ -119,8 +120,8 @@ public sealed class Spawns
 
     internal static long CorpseTime(Spawn? spawn) => Math.Max(LeastCorpseTime, (spawn?.Row.CORPSE_DURATION ?? 0) * 1000L);
 
-    /// <summary>Called after the monster has left the field, because it died or its time ran out. Schedules its respawn
-    /// if the row specifies one.</summary>
+    /// <summary>Called after the monster has left the field, because it died or its time ran out. Schedules its return
+    /// if its `RESPAWN_TYPE` is "TIME".</summary>
     internal void Vanished(Spawn spawn)
     {
         if (spawn.Row.RESPAWN_TYPE == "TIME")
@@ -163,7 +164,8 @@ public sealed class Spawns
         return false;
     }
 
-    /// <summary>Whether a quest needs this monster, but only for heroes who are watching a cut scene now.</summary>
+    /// <summary>Whether the monster is part of a quest, and all heroes with this quest are watching a cut scene
+    /// now.</summary>
     internal bool IsOnlyForWatchers(Spawn spawn)
     {
         if (spawn.Row.SPAWN_TYPE != "QUEST")

@@ -18,8 +18,8 @@ public sealed class Viewer
     /// which gets all messages.</summary>
     public IReadOnlySet<byte>? Records { get; init; }
 
-    /// <summary>The data of the last step: a timestamp, which is sent even if nothing happened, and the
-    /// messages.</summary>
+    /// <summary>The bytes to send to the client after each simulation step of the field: the step's duration, and its
+    /// messages, if any.</summary>
     public ReadOnlySpan<byte> Packet => packet.AsSpan(0, packetLength);
 
     internal HeroUnit Hero { get; set; } = null!;

@@ -9,7 +9,7 @@ sealed class Views(Field field)
     internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenUpdates = 5;
 
-    // Limits the client's delay before it shows a message to one step. Otherwise, it can grow to 200 ms.
+    // Tells the client to show each message at most one step late. Without this setting, the delay can grow to 200 ms.
     static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
 
     readonly List<Viewer> viewers = [];

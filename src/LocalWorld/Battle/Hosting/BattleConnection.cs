@@ -17,8 +17,8 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
     int waitingCommands;
     long received, sent;
 
-    /// <summary>The player who is signed in on this socket. The keys in `CConnAuth` are ignored, because a client could
-    /// send those of another player.</summary>
+    /// <summary>The player who is signed in on this connection. Taken from the session and not from the client's
+    /// messages, so that nobody can act as another player.</summary>
     public long UserSeq { get; } = connection.Session.UserSeq;
     public uint ServerId => connection.ServerId;
 

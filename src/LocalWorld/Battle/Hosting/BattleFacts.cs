@@ -17,7 +17,7 @@ public sealed record StageEnded(int StageIdx, StageResult Result) : Deed
 /// <summary>The player's hero has defeated another player's hero.</summary>
 public sealed record BeatHero(int StageIdx) : Deed;
 
-/// <summary>The player's camp has reached a new level in a match.</summary>
+/// <summary>The player's team has reached a new level in a match.</summary>
 public sealed record TeamGrew(int Level) : Deed;
 
 /// <summary>The score of a match between camps, reported every few seconds. `IsLast` marks the final report.</summary>
@@ -83,7 +83,7 @@ static class BattleFacts
     static void Move(Player player, Fact fact)
     {
         var world = player.Tx.World;
-        // The player has moved to another stage in the meantime.
+        // The player has signed out or moved to another stage since the battle server recorded this event.
         if (!player.IsOnline || player.Stage != fact.StageIdx)
             return;
         var stageIdx = fact.ToStage != 0 ? fact.ToStage : world.Places.Lobby;

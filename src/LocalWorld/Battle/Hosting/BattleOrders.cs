@@ -2,7 +2,8 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The saved battle data of a player.</summary>
+/// <summary>What is saved about a player's battles, such as the last open field and the penalty for a free
+/// revival.</summary>
 [Saved("battle")]
 public sealed class BattleState : PlayerState
 {
@@ -23,10 +24,12 @@ public sealed class BattleState : PlayerState
     public bool HasJustSignedIn;
 }
 
-/// <summary>The stage, field and channel to which a player moves. Used in replies and pushes.</summary>
+/// <summary>The place to which a player moves. `Server` is the id of the field, and `Level` the name of the stage's
+/// level.</summary>
 public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel, string? Level);
 
-/// <summary>Raised when the player has received a ticket for a stage. `Player.Channel` is the channel there.</summary>
+/// <summary>Raised when the player is allowed to enter a stage, before his hero arrives there. `Player.Channel` is
+/// already the channel in that stage.</summary>
 public sealed record Admitted(int StageIdx) : Deed;
 
 /// <summary>Raised while the main hero's sheet is built, which holds all that the battles need to know about the hero.
@@ -40,18 +43,19 @@ public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
     /// <summary>Items that the hero's model shows in addition to its own gear.</summary>
     public List<int> ExtraLooks { get; } = [];
 
-    /// <summary>Last changes to the hero's sheet, for example `sheet => sheet with { Title = 7 }`.</summary>
+    /// <summary>Functions that change the completed hero sheet, for example `sheet => sheet with { Title = 7
+    /// }`.</summary>
     public List<Func<HeroSheet, HeroSheet>> Changes { get; } = [];
 }
 
-/// <summary>Orders from a transaction to the battles. Fields receive them after the commit.</summary>
+/// <summary>Lets transactions change running battles. The changes take effect after the commit.</summary>
 public static class BattleOrders
 {
     /// <summary>The length in seconds of the penalty after a free revival.</summary>
     public const int PenaltyTime = 180;
 
-    /// <summary>Gives the player a ticket for a stage. Channel 0 stands for any channel with free space, and camp 0 for
-    /// the player's own camp.</summary>
+    /// <summary>Allows the player to enter a stage. `channel` 0 stands for any channel with free space, and `camp` 0
+    /// for the player's own camp.</summary>
     public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 0,
         uint server = 0, long beside = 0)
     {
@@ -130,8 +134,8 @@ public static class BattleOrders
         player.Tx.AfterCommit(() => battles.ChangeSheet((HeroSheet)sheet.Value!), key: (player.UserSeq, typeof(HeroSheet)));
     }
 
-    /// <summary>Calls `order` with the player's hero after the commit. Does nothing if the hero isn't in a field
-    /// then.</summary>
+    /// <summary>Calls `order` with the player's hero after the current transaction has been committed. Does nothing if
+    /// the hero isn't in any stage then.</summary>
     public static void Order(this Player player, Action<HeroUnit> order)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
@@ -163,8 +167,8 @@ public static class BattleOrders
         player.Tx.AfterCommit(() => battles.SetPenalty(userSeq, until));
     }
 
-    // Returns the main hero's sheet. It is built only once, at the end of the transaction, because all features take
-    // part.
+    // Returns the data of the main hero that the battle server needs. It is collected at the end of the transaction,
+    // once for all changes.
     static Lazy<object?> SheetOf(Player player, BattleContent content)
     {
         var heroSeq = player.MainHero!.Seq;

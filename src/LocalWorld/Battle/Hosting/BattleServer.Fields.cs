@@ -37,7 +37,7 @@ public sealed partial class BattleServer
 
     readonly Dictionary<uint, Running> fields = [];
 
-    // The functions that create the fields that nobody has entered yet, by the field's id.
+    // The fields that nobody has entered yet, by their id. The function creates the field for its first player.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, Ticket> tickets = [];
@@ -46,11 +46,11 @@ public sealed partial class BattleServer
     /// <summary>Returns the id of the field for which the player has a ticket, or 0 without one.</summary>
     public uint ServerOf(long userSeq) => tickets.GetValueOrDefault(userSeq)?.ServerId ?? 0;
 
-    /// <summary>Whether the player's hero has died and has neither been revived nor received a new ticket since. Stays
-    /// true if the connection is closed.</summary>
+    /// <summary>Whether the player's hero is dead. Stays true if the player disconnects.</summary>
     public bool IsDead(long userSeq) => dead.ContainsKey(userSeq);
 
-    /// <summary>Whether the field's stage is won or lost. Its players may not know the result yet.</summary>
+    /// <summary>Whether the stage in the field with this id is already won or lost, even if its players haven't been
+    /// told yet.</summary>
     internal bool IsDecided(uint serverId)
         => Inspect(() => fields.TryGetValue(serverId, out var running) && running.Field.Rules.IsDecided);
 
@@ -64,8 +64,8 @@ public sealed partial class BattleServer
 
     internal bool MayDrink(long userSeq) => Inspect(() => HeroOf(userSeq) is not { MayDrink: false });
 
-    /// <summary>Returns the player's hero, or null if it isn't in a field. Call it only inside `Inspect`, or while
-    /// fields are stepped by hand.</summary>
+    /// <summary>Returns the player's hero, or null if it isn't in a field. Call it only inside `Inspect`, unless no
+    /// other thread is running the fields.</summary>
     public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
 
     /// <summary>Returns how many rivals the player's hero has killed in the field, and how often he has died there, without
@@ -77,23 +77,24 @@ public sealed partial class BattleServer
     /// <summary>Returns the player's current ticket, or null without one. Call it only inside `Inspect`.</summary>
     internal Ticket? TicketOf(long userSeq) => players.GetValueOrDefault(userSeq)?.Ticket;
 
-    /// <summary>Calls `order` with the player's hero before the next step. Does nothing if the hero isn't in a field
-    /// then.</summary>
+    /// <summary>Calls `order` with the player's hero before the battle server's next simulation step. Does nothing if
+    /// the hero isn't in a field then.</summary>
     public void Order(long userSeq, Action<HeroUnit> order) => inbox.Enqueue(() =>
     {
         if (players.GetValueOrDefault(userSeq) is { In: { } running, Hero: { } hero })
             Try(running, () => order(hero));
     });
 
-    /// <summary>Calls `order` with a field before the next step. Does nothing if the field doesn't exist
-    /// then.</summary>
+    /// <summary>Calls `order` with a field before the battle server's next simulation step. Does nothing if the field
+    /// doesn't exist then.</summary>
     public void OrderField(uint serverId, Action<Field> order) => inbox.Enqueue(() =>
     {
         if (FindField(serverId) is { } running)
             Try(running, () => order(running.Field));
     });
 
-    // Returns the field with this id, or null if there is none. The first call creates the field.
+    // Returns the field with this id. Creates it if a player was sent there, but nobody has needed it yet. Returns null
+    // for an unknown id.
     Running? FindField(uint serverId)
     {
         if (!fields.TryGetValue(serverId, out var running) && announced.Remove(serverId, out var make))
@@ -101,8 +102,8 @@ public sealed partial class BattleServer
         return running;
     }
 
-    /// <summary>Gives a player a ticket, which replaces the previous one. The field is created when it is first needed.
-    /// The player stays in the old field until the client connects to the new one.</summary>
+    /// <summary>Gives a player the ticket with which he can enter a field. It replaces his previous ticket. The player
+    /// stays in the old field until the client connects to the new one.</summary>
     internal void Issue(Ticket ticket, BattleContent content, int seed)
     {
         var userSeq = ticket.Sheet.UserSeq;
@@ -113,8 +114,7 @@ public sealed partial class BattleServer
         {
             if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
                 End(outdated);
-            // If an earlier field with the same id has just ended, its registration was removed with it, so register
-            // the id again.
+            // `End` may have removed the registration of this field's id, so add it again.
             world.Proxy.Serve(ticket.ServerId, this);
             if (fields.TryGetValue(ticket.ServerId, out var running))
                 running.EmptySteps = 0;
@@ -141,8 +141,8 @@ public sealed partial class BattleServer
         }
     }
 
-    /// <summary>Replaces a hero's sheet in the field and in the player's ticket. Does nothing if the player has
-    /// switched to another hero.</summary>
+    /// <summary>Updates the stats, gear and skills of a hero in the field, and in the `Ticket` with which the player
+    /// may enter it. Does nothing if the player has switched to another hero.</summary>
     internal void ChangeSheet(HeroSheet sheet)
     {
         ChangeTicket(sheet.UserSeq, ticket => ticket.Sheet.HeroSeq == sheet.HeroSeq ? ticket with { Sheet = sheet } : ticket);
@@ -159,7 +159,8 @@ public sealed partial class BattleServer
         inbox.Enqueue(() =>
         {
             if (players.GetValueOrDefault(userSeq) is { In: null } away)
-                // The hero isn't in a field, so the player gets a new one with full health at the next entry.
+                // The hero isn't in a field. Drop it, so that the player enters the next field with a new hero at full
+                // health.
                 away.Hero = null;
         });
         Order(userSeq, hero => hero.Revive(atStart));
@@ -180,7 +181,7 @@ public sealed partial class BattleServer
         dead.TryRemove(userSeq, out _);
         inbox.Enqueue(() =>
         {
-            // The hero may have died before this action ran, so remove his entry again.
+            // The hero may have died since the call above, which has put him into `dead` again.
             dead.TryRemove(userSeq, out _);
             if (!players.Remove(userSeq, out var player))
                 return;
@@ -199,8 +200,8 @@ public sealed partial class BattleServer
             Dismiss(player);
     });
 
-    /// <summary>Returns how many bytes the player's connection has received and sent, or null without a connection.
-    /// Call it only while fields are stepped by hand.</summary>
+    /// <summary>Returns the id of the battle server to which the player is connected, and how many bytes this
+    /// connection has received and sent. Null without a connection. Not thread-safe.</summary>
     internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
         => players.GetValueOrDefault(userSeq)?.Connection is { } open
             ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
@@ -230,8 +231,8 @@ public sealed partial class BattleServer
     internal void Command(BattleConnection connection, vq.IClientMessage command)
         => inbox.Enqueue(() => PresenceOf(connection)?.Commands.Enqueue(command));
 
-    // Executes the player's waiting commands. Their number per step is limited, because all fields share the time of a
-    // step.
+    // Executes the player's waiting commands. Their number per step is limited, so that one player can't slow down the
+    // server for all others.
     static void Obey(Presence player)
     {
         for (var left = BattleConnection.CommandsPerStep; left > 0 && player.Commands.TryDequeue(out var command); left--)
@@ -258,10 +259,8 @@ public sealed partial class BattleServer
         player.UsedTicket = wasUsed ? player.Ticket : player.UsedTicket;
     });
 
-    // Decides where and in which state a player's hero arrives. Between open fields, the hero keeps its health and
-    // cooldowns. After a dungeon or the story's night, it comes back healed. A player who reconnects, with the old
-    // ticket or a new one for the same match, finds the hero unchanged: same position, health and cooldowns, and still
-    // dead if it was.
+    // Decides where a player's hero arrives in a field, and in which state. A player who reconnects finds the hero
+    // unchanged.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);
@@ -324,7 +323,8 @@ public sealed partial class BattleServer
         EndIfUnneeded(running);
     }
 
-    // Ends a private field if nobody is in it and nobody has a ticket for it, because then nobody can return to it.
+    // Ends a field that was created for certain players, such as a dungeon, when nobody is in it and nobody may return
+    // to it.
     void EndIfUnneeded(Running running)
     {
         if (running.Id < FirstPrivateId || running.Players.Count > 0 || running.Field.Rules.OwesResult || IsAwaited(running.Id))
@@ -356,14 +356,15 @@ public sealed partial class BattleServer
         {
             var viewer = player.Hero!.Viewer!;
             if (viewer.IsClosed)
-                // The hero has left the match, but his client still needs a sign of life from the server.
+                // The hero has left the match. Still send his client a message in each step, so that it knows that the
+                // server is running.
                 viewer.EndStep();
             player.Connection!.EndStep(viewer.Packet);
         }
     }
 
-    // Called in each step in place of the simulation while the field has no players. After a while it ends the field,
-    // unless the field is a channel.
+    // Runs in each step instead of the simulation while no player is in the field. Ends the field after a while, unless
+    // it is a channel: one of the numbered copies of a stage that is open to everybody.
     void StepEmpty(Running running)
     {
         var isChannel = running.Id < FirstPrivateId;
@@ -411,7 +412,8 @@ public sealed partial class BattleServer
         }
     }
 
-    // Handles an exception in a field: ends only this field and sends its players to the lobby.
+    // Handles an exception in a field (a running copy of a stage): ends only this field and sends its players to the
+    // lobby.
     void Fail(Running running, Exception e)
     {
         Log.Exception(e);

@@ -8,12 +8,13 @@ namespace Larkfield.LocalWorld.Battle;
 /// step. Features should use `BattleOrders` instead.</summary>
 public sealed partial class BattleServer : IConnectionServer, IDisposable
 {
-    /// <summary>The lowest id of fields that aren't channels.</summary>
+    /// <summary>The lowest id of private fields, such as dungeons and matches. Fields that anyone can enter have lower
+    /// ids.</summary>
     public const uint FirstPrivateId = 1_000_000_000;
 
     const int StepsBetweenSaves = 5;
 
-    // The maximum number of missed steps that a thread catches up on after a delay.
+    // Each thread works in regular steps. After a delay, it makes up for at most this many missed steps.
     const int MostStepsBehind = 5;
 
     readonly LocalWorldServer world;
@@ -24,7 +25,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
 
-    // Begins at a random number, so that an id saved before a restart doesn't match a new field.
+    // The last id given to a field that isn't a channel, such as a dungeon. Begins at a random number, so that an id
+    // saved before a restart doesn't match a new field.
     uint lastPrivateId = FirstPrivateId + (uint)Random.Shared.Next();
     long steps, lastMinute, lastSecond;
 
@@ -50,19 +52,20 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     /// second.</summary>
     internal bool HasMatches { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>Whether players may be rolling dice for loot. If so, `DiceRolls` checks for expired rolls once a
-    /// second. True at the start, because saved rolls may exist.</summary>
+    /// <summary>Whether there may be unfinished dice rolls for loot. If so, `DiceRolls` checks once a second whether
+    /// their time is up. True at the start, because saved rolls may exist.</summary>
     internal bool HasDiceRolls { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
 
     /// <summary>Whether players have signed out recently. If so, `Absences` checks once a second who hasn't
     /// returned.</summary>
     internal bool HasAbsences { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>Called after each step of all fields, with its duration. Runs on the thread of the step.</summary>
+    /// <summary>Called each time the server has advanced all battle fields by one step. Receives the computing time of
+    /// the step.</summary>
     public Action<TimeSpan>? OnStepped { get; set; }
 
-    /// <summary>Called after kills, deaths and other events of the fields were saved, with the duration. Runs on the
-    /// thread that saved them.</summary>
+    /// <summary>Called after kills, deaths and other events of the fields were saved. Receives the time that saving
+    /// took. Runs on the thread that saved them.</summary>
     public Action<TimeSpan>? OnSaved { get; set; }
 
     /// <summary>The battle tables, or null in a world without tables. They are loaded again after new content was
@@ -90,7 +93,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             UpdateWorld();
     }
 
-    /// <summary>Calls `look` between two steps, when the fields can be read safely.</summary>
+    /// <summary>Calls `look` while no field is being simulated, so that it can read the fields safely.</summary>
     public T Inspect<T>(Func<T> look)
     {
         lock (stepping)
@@ -110,8 +113,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         UpdateWorld();
     }
 
-    /// <summary>Saves the facts that the fields have reported, and runs the tasks that are due every minute or
-    /// second.</summary>
+    /// <summary>Saves the events that battle fields have reported, such as kills, and runs the tasks that are due every
+    /// minute or second.</summary>
     internal void UpdateWorld()
     {
         lock (saving)
@@ -149,7 +152,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         Guard.Run(() => world.Store.Use(GuildTimetable.Update));
     }
 
-    // Creates matches, closes expired dice rolls and ends absences. Runs once a second, and only does what is pending.
+    // Creates matches, closes expired dice rolls, and gives up the places of players who have been signed out for too
+    // long. Runs once a second, and only does what is pending.
     void DoEachSecond()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
@@ -166,7 +170,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     void MakeMatches()
     {
-        // Reset this before the update, because a player who applies during the update sets it again.
+        // Reset this before forming matches, because a player who applies in the meantime sets it again.
         HasMatches = false;
         if (world.Store.Use(Matchmaker.Update))
             HasMatches = true;   // Don't write `|=`, because it would discard a value that was set during the update.

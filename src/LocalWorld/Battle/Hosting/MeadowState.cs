@@ -23,7 +23,7 @@ static class MeadowState
         QuestStates.OpenAll(player);
     });
 
-    // Like "meadow", but the hero wears a pet and a mount, and the bag contains a coat for the first hero.
+    // Like the starting state "meadow", but the hero has a pet and a mount, and the bag contains a coat.
     [StartingState("rider")]
     static void MakeRider(StartingPlayer start)
     {

@@ -7,7 +7,7 @@ public sealed record Ticket(uint ServerId, int StageIdx, HeroSheet Sheet)
     /// and any other arrives at the starting point of its camp.</summary>
     public Spot? Spot { get; init; }
 
-    /// <summary>The `UserSeq` of a player next to whom the hero arrives, if that player is in the field. 0 for
+    /// <summary>The `UserSeq` of another player. If that player is in the field, the hero arrives next to him. 0 for
     /// none.</summary>
     public long Beside { get; init; }
 

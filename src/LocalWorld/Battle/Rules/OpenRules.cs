@@ -9,7 +9,7 @@ sealed class OpenRules : RuleSet
 
     const string BossTimerTag = "BOSS";
 
-    // The field time at which the boss of the king's dungeon respawns.
+    // When the boss of the king's dungeon respawns, on the same clock as `Field.Now`.
     long kingReturnsAt;
 
     public OpenRules(Field field) : base(field)
@@ -18,8 +18,8 @@ sealed class OpenRules : RuleSet
             field.Spawns.Call(spawn);
     }
 
-    /// <summary>The field time at which all players are sent out of this field; 0 for never. Clients show a
-    /// countdown.</summary>
+    /// <summary>The time at which all players are sent out of this field, in milliseconds since the field was created;
+    /// 0 for never.</summary>
     public long ClosesAt { get; set; }
 
     /// <summary>Makes all units invulnerable after `ClosesAt`, so that players gain nothing by staying.</summary>

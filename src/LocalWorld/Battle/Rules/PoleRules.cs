@@ -7,14 +7,14 @@ namespace Larkfield.LocalWorld.Battle;
 /// scores points for that camp.</summary>
 sealed class PoleRules : TeamRules
 {
-    // The distance in metres from a pole within which heroes can hold or capture it.
+    // Heroes can capture or hold a pole for their team within this distance from it, in metres.
     const float Reach = 7;
 
-    // Milliseconds between two changes of a pole's gauge, and between two scores for captured poles.
+    // Milliseconds between two steps in the capture of a pole, and between two scores for captured poles.
     const int BetweenTicks = 100, BetweenPoints = 2000;
 
-    // The gauge of a capture rises from `FirstStep` to `Full`, by 1 per tick. The client animates it by itself, so it
-    // must use the same rules.
+    // While a camp captures a pole, the pole's gauge rises from `FirstStep` to `Full`, by 1 every `BetweenTicks`. The
+    // client calculates the gauge by itself, so it must use the same numbers.
     const int Full = 100, FirstStep = 10;
 
     sealed class Pole(uint id, Spot spot, AssetId look)
@@ -23,7 +23,7 @@ sealed class PoleRules : TeamRules
         public Spot Spot => spot;
         public AssetId Look => look;
 
-        // The camp that holds the pole, and the one that is capturing it; 0 for none.
+        // The camp that owns this capture point, and the one that is capturing it; 0 for none.
         public uint Holder, Taker;
         public int Gauge;
         public (PoleStatus Status, uint Camp) Told = (PoleStatus.POLE_STATE, 0);
@@ -115,8 +115,7 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    // Lowers a pole's capture gauge while nobody is capturing it. Tells the clients of a capture first, because
-    // otherwise they wouldn't lower theirs.
+    // Lowers a pole's capture gauge while nobody is capturing it. The messages make the clients do the same.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

@@ -6,7 +6,8 @@ namespace Larkfield.LocalWorld.Battle;
 /// stay.</summary>
 sealed class RealmRules : TeamRules
 {
-    // Intervals and delays in milliseconds.
+    // In milliseconds: the time between two reports of the score, how long after the match the boss appears, how long
+    // it stays, and how long after that the last report is sent.
     const int BetweenReports = 3000, BossComesAfter = 12_000, BossStays = 90_000, LastReportAfter = 8000;
 
     readonly Spawns.Spawn? boss;
@@ -38,7 +39,7 @@ sealed class RealmRules : TeamRules
         if (isClosed && !isReported && Field.Now >= closedAt + LastReportAfter)
         {
             isReported = true;
-            // The clients close the battle's popups when they receive this report.
+            // This last report makes the clients close the battle's popups.
             Report(isLast: true);
         }
         if (!IsOver || isClosed)

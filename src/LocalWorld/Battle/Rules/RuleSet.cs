@@ -19,8 +19,8 @@ public abstract class RuleSet(Field field)
     readonly List<HeroUnit> fighters = [];
     long decidedAt = -1;
 
-    /// <summary>Functions that create the rule sets, by their names in the column RULES. Add each new rule set
-    /// here.</summary>
+    /// <summary>Functions that create a stage's rule set, by its name in the column RULES of the table S_STAGE. Add
+    /// each new rule set here.</summary>
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
     {
         ["Open"] = field => new OpenRules(field),
@@ -51,8 +51,8 @@ public abstract class RuleSet(Field field)
         Step();
     }
 
-    /// <summary>Called when a hero's client has loaded the level. If the hero was disconnected when the stage was
-    /// decided, it gets the result now.</summary>
+    /// <summary>Called when a hero's client has loaded the level. If the hero was disconnected when the stage was won
+    /// or lost, it gets the result now.</summary>
     internal void Welcome(HeroUnit hero)
     {
         OnLoaded(hero);
@@ -72,7 +72,7 @@ public abstract class RuleSet(Field field)
         fighters.AddRange(Deserters);
     }
 
-    /// <summary>Heroes who have left the field, but are still listed in the result.</summary>
+    /// <summary>Heroes who have left the field early, but are still listed in the stage's final result.</summary>
     protected virtual IEnumerable<HeroUnit> Deserters => [];
 
     /// <summary>Returns the stage's result for a hero.</summary>
@@ -114,10 +114,11 @@ public abstract class RuleSet(Field field)
     /// <summary>The ally whom the heroes must escort in this stage, or null.</summary>
     protected internal virtual Unit? Escorted => null;
 
-    /// <summary>Returns the position of an arriving hero.</summary>
+    /// <summary>Returns where a hero appears when he enters the field.</summary>
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
 
-    /// <summary>Places a camp's heroes side by side when they arrive at the camp's start.</summary>
+    /// <summary>Returns the position of an arriving hero. At the start of his team, the heroes stand side by
+    /// side.</summary>
     protected Spot SeatInRow(Arrival arrival)
     {
         const float width = 1.7f;
@@ -129,17 +130,19 @@ public abstract class RuleSet(Field field)
         return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
     }
 
-    /// <summary>Whether a unit is invulnerable at the moment.</summary>
+    /// <summary>Whether the rules of the stage make this unit invulnerable at the moment.</summary>
     protected internal virtual bool Protects(Unit unit) => false;
 
-    /// <summary>Whether this boss only represents its team, and can't be attacked.</summary>
+    /// <summary>Whether the unit is a boss that can never be attacked, because the match doesn't depend on its
+    /// death.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
     /// <summary>Whether enemies ignore heroes in safe zones and cut scenes, and heroes may ride. False in matches
     /// between players.</summary>
     protected internal virtual bool AllowsPeace => true;
 
-    /// <summary>Whether enemies ignore this hero in safe zones and cut scenes.</summary>
+    /// <summary>Whether enemies leave this hero alone while he is in a safe zone or his player is watching a cut
+    /// scene.</summary>
     protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
 
     /// <summary>Whether a hero who is fighting stays in the field when his player leaves.</summary>
@@ -155,8 +158,8 @@ public abstract class RuleSet(Field field)
     protected bool HasWaitedEnough => IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L
         && (!Field.Heroes.Any(hero => hero.IsLoading) || Field.Heroes.Any(hero => hero is { Viewer: not null, IsLoading: false }));
 
-    /// <summary>Closes the gates of `fromStep` and all later steps, and opens the others. Each entry of GATES is
-    /// "step:spot:width:depth", with ":monster" at its end for a visible door.</summary>
+    /// <summary>Opens the gates of all steps of the stage before `fromStep`, and closes the others. An entry of GATES
+    /// has the form "step:spot:width:depth[:monster]".</summary>
     protected void CloseGates(int fromStep) => Field.Ground.SetGates(
         from text in Field.Stage.Own.GATES
         let gate = text.Split(':')
@@ -165,8 +168,8 @@ public abstract class RuleSet(Field field)
         select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
             90 - float.RadiansToDegrees(spot.Heading)));
 
-    /// <summary>Shows a door at each gate that is closed in phase `fromStep` of the match, and opens the others. Call
-    /// it only while the field is being updated.</summary>
+    /// <summary>Puts a door into each gate that is still closed in phase `fromStep` of the match, and destroys the
+    /// doors of the open gates. Call it only while the field is being updated.</summary>
     protected void ShowDoors(int fromStep)
     {
         foreach (var text in Field.Stage.Own.GATES)
@@ -179,7 +182,7 @@ public abstract class RuleSet(Field field)
             else if (door == null && Field.Content.Monsters.TryGetValue(int.Parse(mob), out var kind))
             {
                 doors[text] = door = new(Field, kind, null);
-                // The door must stand exactly in the gate, although the closed gate makes this spot unwalkable.
+                // Use the exact position of the gate. The nearest walkable point would be beside it.
                 door.Appear(Field.Stage.SpotOf(spot), DoorCamp);
             }
         }

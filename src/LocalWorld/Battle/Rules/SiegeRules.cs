@@ -11,7 +11,7 @@ sealed class SiegeRules : TeamRules
 
     const uint Defenders = 1;
 
-    // The minimum number of milliseconds between two warnings about the same gate.
+    // The minimum time between two warnings to the defenders that the same gates are under attack, in milliseconds.
     const int BetweenAlarms = 12_000;
 
     // The distance in metres behind a gate at which its defenders gather.
@@ -53,7 +53,7 @@ sealed class SiegeRules : TeamRules
     }
 
     /// <summary>Continues a siege that was interrupted when the server stopped. The gates before `step` are already
-    /// destroyed, and `seconds` have passed.</summary>
+    /// destroyed, and the siege has lasted for `seconds`.</summary>
     public void GoOnFrom(int step, int seconds)
     {
         if (HasStarted || step <= this.step)

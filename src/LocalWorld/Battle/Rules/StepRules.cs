@@ -114,7 +114,7 @@ sealed class StepRules : RuleSet
             End(isWon: false);
     }
 
-    /// <summary>Sends a hero to the nearest living enemy of the current wave.</summary>
+    /// <summary>A hero in automatic mode goes to the nearest living enemy of the current wave.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
         => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
 
@@ -141,8 +141,7 @@ sealed class StepRules : RuleSet
         Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
     }
 
-    // Adds the heroes of the story who help the player against a boss, once the player has finished watching the
-    // opening cut scene.
+    // Lets heroes of the story help the player against a boss, but not before he has watched the opening cut scene.
     void StepCompanions()
     {
         if (Field.Heroes[0] is { IsWatching: false } player
@@ -181,8 +180,8 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    // Sends the clients the goal of each step: its strongest monster. Quest monsters don't count, because some clients
-    // can't see them.
+    // Tells the clients which monster is the goal in each section of the stage: the strongest one. Quest monsters don't
+    // count, because some clients can't see them.
     void TellGoals()
     {
         goalsAreStale = false;

@@ -14,8 +14,7 @@ public class TeamRules : RuleSet
     // disconnection does no harm, but players can't avoid damage by disconnecting repeatedly.
     const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000, MostAbsence = 15_000;
 
-    // The highest level of a camp. Each level above the first allows one improvement of the equipment, and there are
-    // 16.
+    // The highest level of a camp (team). At this level, its players can raise all of their equipment to the top.
     const int HighestLevel = 17;
 
     // The maximum number of milliseconds for which a hero is invulnerable while its client loads. Without a limit, a
@@ -31,7 +30,7 @@ public class TeamRules : RuleSet
         public int Points, Level = 1, Exp;
         public long PresentAt, Absence;
 
-        /// <summary>The camp's boss. Every camp needs one, because the client reads the camp's score from it.</summary>
+        /// <summary>The camp's boss, or null. Clients can't show the score of a camp without a boss.</summary>
         public Spawns.Spawn? Boss { get; } = units.Find(spawn => spawn.Kind.IsBoss);
         public List<Spawns.Spawn> Towers { get; } = units.FindAll(spawn => IsTower(spawn.Kind));
         public List<Spawns.Spawn> Minions { get; } = units.FindAll(spawn => spawn.Row.WAVE > 0);
@@ -65,13 +64,14 @@ public class TeamRules : RuleSet
     protected bool HasStarted => startedAt >= 0;
     protected bool IsOver => ending != "";
 
-    /// <summary>The number of the current step, which clients display.</summary>
+    /// <summary>The number of the match's current phase, which clients display.</summary>
     protected virtual int CurrentStep => 1;
 
-    /// <summary>Whether a camp loses when all its heroes have left.</summary>
+    /// <summary>Whether one side of a battle loses when all its heroes have left.</summary>
     protected virtual bool EndsWhenDeserted => true;
 
-    /// <summary>Whether a camp loses when its boss dies. If not, the bosses can't be hurt.</summary>
+    /// <summary>Whether a camp loses when its boss dies, as in stages where minions attack along a route. If not, the
+    /// bosses can't be hurt.</summary>
     protected virtual bool CanBossesFall => route.Count > 0;
 
     protected internal override bool AllowsPeace => false;
@@ -91,7 +91,8 @@ public class TeamRules : RuleSet
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt - FoughtBefore + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
-    /// <summary>When the match starts even if players are missing, by the field's clock.</summary>
+    /// <summary>The time at which the match starts even if players are missing, in milliseconds since the field was
+    /// created.</summary>
     protected virtual long BeginsAt => long.MaxValue;
 
     protected vq.VMsgTimer Countdown => new() { Tag = TimerTag, Until = (BeginsAt - Field.Now) / 1000f };
@@ -110,8 +111,8 @@ public class TeamRules : RuleSet
             Greet(hero, CurrentStep, TimeLeft);
     }
 
-    /// <summary>Nobody can be hurt before the start and after the end. A boss also can't be hurt while his towers
-    /// stand.</summary>
+    /// <summary>Nobody can be hurt before the match has begun or after it has ended. A boss also can't be hurt while
+    /// his towers stand.</summary>
     protected internal override bool Protects(Unit unit) => !HasStarted || IsOver
         || unit is MonsterUnit { Kind.IsBoss: true } && (!CanBossesFall || TeamOf(unit.Camp) is { HasTower: true });
 
@@ -196,7 +197,7 @@ public class TeamRules : RuleSet
             End(team, ByKills);
     }
 
-    /// <summary>Ends the match. `winner` is null for a draw.</summary>
+    /// <summary>Ends the match. `winner` is null for a draw, and `ending` is the reason, such as `ByKills`.</summary>
     protected void End(Team? winner, string ending)
     {
         if (IsOver)

@@ -12,7 +12,7 @@ sealed class CompanionBrain(HeroUnit hero)
     // Times in milliseconds that control what a companion does.
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
-    // Distances in metres that control what a companion does.
+    // Distances in metres that control the behaviour of a companion, a hero played by the server.
     const float Sight = 22, RivalSight = 12, BeginsFights = 12, Strolls = 9, KeepsNear = 5;
 
     long thinksAt, risesAt;
@@ -107,8 +107,8 @@ sealed class CompanionBrain(HeroUnit hero)
         return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
     }
 
-    // Returns a field boss that a player is fighting, or null. It is too strong for one player, so all companions in
-    // the channel come to help.
+    // Returns a field boss that a real player is fighting, or null. The boss is too strong for one player, so all
+    // simulated players in the channel come to help.
     MonsterUnit? HuntedBoss()
     {
         foreach (var unit in hero.Field.Units)

@@ -12,7 +12,7 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     public int Pet { get; init; }
     public int Title { get; init; }
 
-    /// <summary>The permanent buff from the equipped seal, or 0 for none.</summary>
+    /// <summary>The index of the permanent buff that the equipped seal gives, or 0 for none.</summary>
     public int Seal { get; init; }
 
     /// <summary>Temporary buffs that apply in every field.</summary>
@@ -26,8 +26,8 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     /// the field.</summary>
     public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
 
-    /// <summary>Creates the sheet of a hero. Without `sums`, the hero has only the base stats of the class. Without
-    /// `levelOf`, all skills have level 1.</summary>
+    /// <summary>Creates the data that a battle needs about a hero. Without `sums`, the hero has only the base stats of
+    /// the class. Without `levelOf`, all skills have level 1.</summary>
     public static HeroSheet Plain(BattleContent content, long userSeq, string name, int heroIdx, int level,
         StatSums? sums = null, Func<int, int>? levelOf = null, IReadOnlySet<int>? talents = null)
     {
@@ -50,7 +50,7 @@ public readonly record struct Boon(int BuffIdx, long Until);
 /// <summary>A skill of the hero's class. `IsOpen` is false if the skill is locked or replaced by a talent.</summary>
 public readonly record struct SheetSkill(int SkillIdx, int Level, bool IsOpen);
 
-/// <summary>Where a hero enters a field, and in which state.</summary>
+/// <summary>Where a hero enters a field, and with which health, cooldowns and debuff.</summary>
 public sealed record Arrival(Spot Spot, uint Camp = 1)
 {
     /// <summary>The hero's health as a fraction from 0 to 1. With 0, the hero arrives dead.</summary>

@@ -6,12 +6,13 @@ namespace Larkfield.LocalWorld.Battle;
 // and an ally whom he escorts.
 public sealed partial class HeroUnit
 {
-    // Milliseconds between two checks for marked areas: normally, and while leaving one. The delay is deliberate: with
-    // constant checks, the hero would never be hit and could defeat enemies meant for a party.
+    // How often an automatically fighting hero checks whether he stands in an area that is marked for an attack, in
+    // milliseconds: normally, and while he is leaving one. The delay is deliberate, because a hero who always reacts at
+    // once would never be hit.
     const int BetweenGlances = 1500, BetweenQuickGlances = 250;
 
-    // How far the hero stays away from a marked area, and the smallest and largest radius in which he looks for a free
-    // place, in metres.
+    // How far the hero stays away from an area that is marked for an attack, and the smallest and largest radius in
+    // which he looks for a free place, in metres.
     const float MarkMargin = 0.4f, NearestRing = 1.5f, FarthestRing = 7.5f;
     const int PlacesOnRing = 12;
 
@@ -33,7 +34,7 @@ public sealed partial class HeroUnit
         isEvading = Field.Blows.IsMarked(Position, this) && FindFreePlace() is { } place && Walk(place, Gait.Chase);
         glancesAt = Now + (isEvading ? BetweenQuickGlances : BetweenGlances);
         if (isEvading)
-            // The hero leaves his path to the target here, so he must look for a new one afterwards.
+            // The hero has left the path to his target, so he must plan a new one afterwards.
             (plannedFor, stuckSince) = (Position, Now);
         return isEvading;
     }

@@ -13,7 +13,8 @@ public sealed partial class HeroUnit
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;
     long peaceBarredUntil;
 
-    /// <summary>Whether the player is watching a cut scene, or has only just arrived.</summary>
+    /// <summary>Whether the player is watching a cut scene, or has only just arrived. Companions and escorted allies
+    /// then wait for him.</summary>
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
     /// <summary>Whether a cut scene or tutorial covers the player's view of the field. The hero then takes no part in
@@ -74,8 +75,8 @@ public sealed partial class HeroUnit
         Field.Rules.Welcome(this);
     }
 
-    // Stores that a safe zone or cut scene has begun or ended. `reason` is the flag for one of them. While either is
-    // on, enemies ignore the hero until he attacks.
+    // Stores that a safe zone or cut scene has begun or ended. `reason` is `isInSafeZone` or `isInCutScene`. While
+    // either is true, enemies ignore the hero until he attacks.
     void SetPeace(ref bool reason, bool isOn)
     {
         reason = isOn;

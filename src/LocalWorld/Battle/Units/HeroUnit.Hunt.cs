@@ -17,7 +17,7 @@ public sealed partial class HeroUnit
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
-    // A hero counts as being at the stage's goal or at his camp's start if he is this close to it, in metres.
+    // A hero counts as being at the stage's goal or at his team's start if he is this close to it, in metres.
     const float GoalReach = 5, StartReach = 8;
 
     // For this many milliseconds after the player uses a basic attack, the server uses no other skills on its own.
@@ -30,7 +30,7 @@ public sealed partial class HeroUnit
     long pressLapsesAt, fightsByHandUntil, plansAt, stuckSince;
     Vector3 plannedFor;
 
-    // Whether the client is waiting for the end of a chase that it has requested.
+    // Whether the client has sent the hero after a target, and is waiting for the message that this is over.
     bool isTracking;
 
     // Whether the hero attacks his target with all his skills, and not only with an occasional basic attack.
@@ -71,13 +71,14 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
-        // Drop a target that has died, so that its finished chase isn't continued with the new target.
+        // End the hunt of a dead target first. Otherwise, the hero would also hunt the new target, which the player has
+        // only selected.
         if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
-        if (target == Target)   // confirm the target, because the client may show another one
+        if (target == Target)   // The client may show another target, so tell it which one the hero still has.
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
-        // during a hunt, the player can tap another enemy to hunt that one instead
+        // If the hero is walking to an enemy to fight it, a tap on another enemy sends him to that one instead.
         var huntsOn = target != null && (target.IsWaiting || CanAttack(target));
         if (target != Target && (isTracking && !huntsOn || Target is MonsterUnit { Kind.IsHerb: true }))
             CancelWalk();
@@ -134,12 +135,14 @@ public sealed partial class HeroUnit
             SeekFight();
     }
 
-    // Whether the hero is still near his camp's start position in a match.
+    // Whether the hero is still near the place where his team starts the match.
     bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start
-        // The heroes may start in a long row beside each other, so only the distance ahead counts.
+        // Only the distance forward counts, because the heroes of a team start side by side, and some of them far from
+        // `start`.
         && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;
 
-    // Sends a hero without a target to the goal of the stage, because enemies are there.
+    // Makes a hero without a target walk to the goal that the stage's rules give him, because he will meet enemies
+    // there.
     void SeekFight()
     {
         if (Now < plansAt || IsMoving || Field.Stage is { HasChannels: true, Row.STAGE_TYPE: not "RVR" })
@@ -271,7 +274,8 @@ public sealed partial class HeroUnit
     // Returns the distance from the target's centre at which the hero stands to attack.
     float StandOff(Unit target, float range) => Radius + target.Radius + range * 0.7f;
 
-    // Counts the heroes whose places around the target are chosen before this hero's.
+    // Counts the heroes with the same target that come before this hero in `Field.Heroes`. They choose their places
+    // around the target first.
     int RivalsFor(Unit target)
     {
         var rivals = 0;
@@ -280,8 +284,8 @@ public sealed partial class HeroUnit
         return rivals;
     }
 
-    // Returns a position around the target at this distance, alternately to the right and to the left. This keeps
-    // heroes who come from the same direction from ending up at the same point.
+    // Returns a position at this distance from the target. Each number of `rivals`, the heroes who have already chosen
+    // a place there, gives a different position, so that they don't all stand at the same point.
     Vector3 PlaceBeside(Unit target, float distance, int rivals)
     {
         const float spacing = 2;

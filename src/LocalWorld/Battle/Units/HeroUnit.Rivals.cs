@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// Fights against bosses and other heroes.
+// Tells the player's client when his hero begins or ends a fight with a boss, and all clients when he kills another
+// hero.
 public sealed partial class HeroUnit
 {
     // Time that the automatic camera takes to turn towards the target in a boss fight, in milliseconds.

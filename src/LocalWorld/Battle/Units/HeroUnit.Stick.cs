@@ -5,15 +5,15 @@ namespace Larkfield.LocalWorld.Battle;
 // Control with the stick. The client moves its hero itself, and the server checks each step.
 public sealed partial class HeroUnit
 {
-    // Tolerances for the hero's steps, which arrive in bursts: a factor for the speed, and how many seconds of movement
-    // the client may catch up.
+    // By which factor the client may exceed the hero's speed, and how many seconds of movement it may catch up on after
+    // a delay.
     const float Leeway = 1.1f, SavedSeconds = 1;
 
     // The hero's steps may end this far outside of the walkable ground, in metres.
     const float StepTolerance = 0.35f;
 
-    // In milliseconds: how long other clients animate one step of the hero, and how long after his last step the stick
-    // counts as released.
+    // In milliseconds: how long other clients animate each step of a hero steered with the joystick, and how long after
+    // the last step the joystick counts as released.
     const int ShownStepTime = 100, StickSilence = 400;
     const int MostWalls = 64;
 
@@ -24,13 +24,13 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
-    // Called in each step of the field, after `Hunt`, which may start a walk. Updates how far the player may steer the
-    // hero, and notices when the stick is released.
+    // Called in each step of the field, after `Hunt`, which may start a walk. Updates the distance that the player may
+    // still steer the hero, which limits the hero's speed. Also notices when the stick is released.
     void StepStick()
     {
         var rate = Speed * Leeway;
-        // While the server moves the hero, the distance that the player may steer him doesn't grow. Otherwise, both
-        // together would be faster than walking.
+        // The player may steer the hero `allowance` metres. This grows with time, but not while the server moves him,
+        // or he could exceed his speed.
         if (!IsMoving && allowance < rate * SavedSeconds)
             allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
         if (toldStickPace != 0 && !IsSteering)
@@ -68,7 +68,8 @@ public sealed partial class HeroUnit
     void ReleaseStick()
     {
         lastStepAt = long.MinValue / 2;
-        toldStickPace = 0;   // Other clients need no message, because they stop the hero by themselves.
+        // Not sent to the other clients: they stop the hero by themselves when no more steps arrive.
+        toldStickPace = 0;
     }
 
     // Turns the hero, except while he uses a skill, because the skill's area keeps its original direction.

@@ -7,12 +7,12 @@ public sealed partial class HeroUnit
 {
     const int MostHints = 64, GatherTime = 1500;
 
-    // The duration in milliseconds of an additional last step, sent at the end of a walk. Without it, the client may
-    // leave the hero up to a metre before the goal. In front of a portal he would then wait forever, and a new request
-    // wouldn't move him.
+    // The duration in milliseconds of an additional last step, which the server sends when a walk ends. Without it, the
+    // client may stop the hero up to a metre before the goal, for example just outside a portal.
     const int LastStepTime = 100;
 
-    // How close the hero must come to his goal, in metres.
+    // How near the hero must be to a herb to gather it, to his goal to have arrived, and to an NPC to use him, in
+    // metres.
     const float GatherReach = 1.2f, ArrivalSlack = 1.5f, NpcReach = 5;
 
     // A walk that the client has requested. `NpcIdx` is the NPC to use at the goal, or 0.
@@ -74,7 +74,8 @@ public sealed partial class HeroUnit
 
     void Arrive(int npcIdx)
     {
-        // A walk to an NPC is done now. At any other place, the hero may still have to wait for monsters.
+        // The player's order to walk to an NPC ends when the hero arrives there. Any other order stays in force,
+        // because the hero may have to fight at his destination.
         isSentOut &= npcIdx == 0;
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {

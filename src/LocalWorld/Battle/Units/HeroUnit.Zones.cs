@@ -3,8 +3,8 @@ namespace Larkfield.LocalWorld.Battle;
 // Portals, flights and teleports, and the NPCs of quest scenes.
 public sealed partial class HeroUnit
 {
-    // How long a hero can't leave after another hero or a boss has hit him, and how long a flight may last, in
-    // milliseconds.
+    // How long a hero must stay in the field after a boss or another hero has hit him, and how long he may fly on a
+    // pegasus, in milliseconds.
     const int HeldAfterHit = 5000, LongestFlight = 60_000;
     const int MostSceneNpcs = 16;
 
@@ -53,8 +53,8 @@ public sealed partial class HeroUnit
             Depart(portal.Npc);
     }
 
-    /// <summary>Refuses a request to leave the field. The client shows that the hero is in a fight. It can ask
-    /// again.</summary>
+    /// <summary>Refuses the hero's request to move to another field. The client then tells the player that the hero is
+    /// in a fight.</summary>
     public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
 
     void TakeOff(string? prefab)

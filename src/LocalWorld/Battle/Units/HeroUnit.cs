@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A player's hero in a field. This part contains his sheet, death and revival.</summary>
+/// <summary>A player's hero in a field. This part contains his level and stats, his death and his revival.</summary>
 public sealed partial class HeroUnit : Unit
 {
     // Milliseconds of invulnerability after arriving or being revived. It ends early if the hero attacks.
@@ -37,13 +37,14 @@ public sealed partial class HeroUnit : Unit
     /// <summary>Whether the hero's client is still loading the level.</summary>
     public bool IsLoading { get; private set; }
 
-    /// <summary>When the hero entered the field, in the field's time.</summary>
+    /// <summary>When the hero entered the field, in milliseconds since the field was created.</summary>
     internal long CameAt { get; }
 
     /// <summary>Whether the hero has returned to this field after his client reconnected.</summary>
     internal bool IsBack { get; }
 
-    /// <summary>Whether the hero's player has left.</summary>
+    /// <summary>Whether the hero's player has left the field. Some stages keep the hero until his fight is
+    /// over.</summary>
     internal bool IsDeserted { get; set; }
 
     /// <summary>The mount that the hero is riding, or 0 for none.</summary>
@@ -72,8 +73,8 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>Returns which list of effects a client should preload: 1 for the hero's own player, and 0 (none) for
-    /// all others.</summary>
+    /// <summary>Returns list 1, which contains all visual effects, for the player who controls this hero. The clients
+    /// of other players load no effects in advance.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
@@ -98,7 +99,8 @@ public sealed partial class HeroUnit : Unit
 
     public void ChangeSheet(HeroSheet sheet)
     {
-        // A change to another hero takes effect at the next entry, because clients create their skill bar only once.
+        // If the player has switched to another hero, the field keeps the old one until the player enters a field
+        // again. Clients create their skill bar only then.
         if (sheet.HeroIdx != Sheet.HeroIdx)
             return;
         var before = Sheet;
@@ -124,8 +126,8 @@ public sealed partial class HeroUnit : Unit
         }
     }
 
-    /// <summary>Applies a skill to the hero himself when an item is consumed. `amount` is the skill's value V1. The
-    /// next potion can be used after `coolTime` seconds.</summary>
+    /// <summary>Makes the hero drink a potion, which applies the skill `skillIdx` to him. `amount` is the value V1 in
+    /// the skill's formulas. He can drink the next potion after `coolTime` seconds.</summary>
     public void Consume(int skillIdx, float amount, int coolTime)
     {
         if (!IsAlive || !Field.Content.Skills.TryGetValue(skillIdx, out var skill))
@@ -288,7 +290,7 @@ public sealed partial class HeroUnit : Unit
     }
 
     // Applies all lasting effects: passive skills, the seal's buff, temporary buffs and the revival penalty. Called
-    // after each revival, and when the sheet changes.
+    // after each revival, and when the hero's data in `Sheet` changes.
     void ApplyLastingBuffs()
     {
         foreach (var slot in Slots)

@@ -3,7 +3,8 @@ namespace Larkfield.LocalWorld.Battle;
 // A boss's fighting stance before the fight, and the name of its current phase.
 public sealed partial class MonsterUnit
 {
-    // A boss takes its fighting stance as a warning when an enemy comes closer than its SIGHT times this factor.
+    // A boss attacks enemies within its SIGHT. Up to this many times that distance, it warns them by its fighting
+    // stance.
     const float WarySight = 2;
 
     TextId phase;

@@ -18,8 +18,8 @@ public sealed partial class MonsterUnit
     /// <summary>Whether the monster is still on the way to a position set with `March`.</summary>
     public bool IsMarching => march.Count > 0;
 
-    /// <summary>Sends the monster through these positions. It walks whenever it isn't fighting, and its home moves with
-    /// it. `arrived` is called at the last position.</summary>
+    /// <summary>Makes the monster walk through these positions whenever it isn't fighting. Calls `arrived` at the last
+    /// one.</summary>
     public void March(IEnumerable<Vector3> places, Action? arrived = null)
     {
         Halt();
@@ -100,7 +100,7 @@ public sealed partial class MonsterUnit
         home = Position;
         if (IsMoving || IsRooted)
             return;
-        // Remember the walkable point nearest to the route, because the search for it can take long.
+        // Search for the next point of the route only once, because that can take long.
         if (!hasNextPlace)
             nextPlace = Field.Ground.Nearest(march.Peek());
         hasNextPlace = true;

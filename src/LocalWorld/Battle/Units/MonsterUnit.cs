@@ -86,7 +86,8 @@ public sealed partial class MonsterUnit : Unit
                 (grudge.Unit, grudge.Id) = (hero, hero.Id);
     }
 
-    /// <summary>Removes this herb, and reports that the hero has gathered it.</summary>
+    /// <summary>Removes this herb, and records that the hero has gathered it, so that the player gets his
+    /// reward.</summary>
     internal void Gather(HeroUnit hero)
     {
         Field.Facts.Add(Reward(FactKind.Gathered, hero) with { Share = 100, MayLoot = true });

@@ -26,8 +26,8 @@ public abstract partial class Unit
     long rootedUntil, landsAt;
     bool isAirborne;
 
-    // The position, heading and speed last sent to clients. Short movement messages contain only the difference from
-    // them. Placements, pushes, routes and strolls don't update them, but set `isToldStale`.
+    // The last position, heading and speed that clients know exactly. Short movement messages contain only the
+    // difference from them. `isToldStale` means that they are out of date.
     vq.GPoint toldPoint;
     short toldHeading;
     float toldPace;
@@ -143,7 +143,7 @@ public abstract partial class Unit
     {
         if (IsSteadfast || metres <= 0)
             return;
-        // a long push takes longer, because the message can't contain a stronger deceleration
+        // A long push takes more time, because the message can't contain a deceleration above 65 m/s².
         var seconds = MathF.Max(0.25f, MathF.Sqrt(metres / 30));
         var distance = Force(heading, metres, metres / seconds);
         if (distance <= 0)
@@ -184,8 +184,8 @@ public abstract partial class Unit
             TellWalkEnd();
     }
 
-    /// <summary>Moves a hero to the position chosen with the player's stick. The caller must notify the
-    /// clients.</summary>
+    /// <summary>Moves a hero to the position that his client has sent while the player steers him. The caller must
+    /// notify the clients.</summary>
     private protected void SetSteered(Vector3 position, float heading)
     {
         (Position, Heading) = (position, heading);
@@ -277,7 +277,7 @@ public abstract partial class Unit
         }
         Position = next;
         legStepsLeft--;
-        // No message is needed, because the client ends these movements by itself.
+        // The client ends these movements by itself, so the server sends it no message.
         if (legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)
             gait = Gait.None;
     }
@@ -342,7 +342,8 @@ public abstract partial class Unit
             NoteTold(Position);
             return;
         }
-        // Small differences in height don't matter, because the client itself keeps units on the ground.
+        // For less than 10 cm of height and 3 degrees of rotation, send a shorter message without them. The client
+        // itself keeps units on the ground.
         if (Math.Abs(dz) < 10 && Math.Abs(turn) < 30)
         {
             Tell(Wire.Step(Id, isFirst, dx, dy));
@@ -375,8 +376,8 @@ public abstract partial class Unit
 
     void IntroduceMove(Viewer viewer)
     {
-        // The next movement message must contain the full position, because the new viewer doesn't know the one that
-        // the others were told.
+        // This client has just begun to see the unit and doesn't know its last position. So the next movement message
+        // must contain the full position, not only the change.
         isToldStale = true;
         if (gait is Gait.Route or Gait.Stroll && legStepsLeft > 0)
             viewer.Send(LegMessage());

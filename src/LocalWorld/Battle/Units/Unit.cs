@@ -171,7 +171,7 @@ public abstract partial class Unit(Field field)
         viewer.Send(Wire.Gone(Id));
     }
 
-    /// <summary>The list of effects (a row of table B_E) that the viewer's client should load in advance, or 0 for
+    /// <summary>The id of the list of visual effects that the client loads when it first sees the unit, or 0 for
     /// none.</summary>
     private protected virtual uint EffectListFor(Viewer viewer) => 0;
 

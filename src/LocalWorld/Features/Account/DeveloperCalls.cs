@@ -62,7 +62,7 @@ static class DeveloperCalls
         return default;
     }
 
-    // Lets the player's guild take part in the current realm battle, even if it hasn't applied.
+    // A cheat that lets the player's guild take part in the realm battle without having applied.
     static void EnlistGuild(Call call)
     {
         if (call.LastWindow("GUILD_RVR") is { } battle)

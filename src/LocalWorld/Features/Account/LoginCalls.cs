@@ -26,7 +26,7 @@ static class LoginCalls
         return default;
     }
 
-    // Removes the client from the queue. The client then closes the connection, which logs the player out.
+    // Removes the client from the login queue. The client then closes the connection.
     [Handler(BeforeLogin = true)]
     static user.quit_res Quit(Call call)
     {
@@ -47,8 +47,7 @@ static class LoginCalls
         return new() { _0 = AccountCalls.Profile(player) };
     }
 
-    // Verifies the player's login again. This call isn't encrypted, so it sends the token that the login has already
-    // used up.
+    // Checks that the player has logged in with this token. The client calls this after each login.
     [Handler]
     static user.verify_token_res Verify(Call call, string zone, string pid, string token)
         => PublisherAccount.Of(call, call.Player.Pid)?.HasSpent(token) == true ? default

@@ -5,8 +5,8 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An account at the publisher. It can have one player on each server. The first login stores the key that
-/// must sign all later ones.</summary>
+/// <summary>An account at the publisher. It can have one player on each server. The first login stores a public key,
+/// which verifies the signatures of all later logins.</summary>
 [Saved("accounts")]
 [Index(nameof(Pid))]
 sealed class PublisherAccount : Entity
@@ -26,7 +26,8 @@ sealed class PublisherAccount : Entity
     /// <summary>The number of the last token used. Tokens with this or a lower number are rejected.</summary>
     public long LastLogin { get; private set; }
 
-    /// <summary>The hash of the token that the last login used.</summary>
+    /// <summary>The hash of the token with which the player last logged in. `HasSpent` compares other tokens with
+    /// it.</summary>
     public byte[] SpentHash { get; private set; } = [];
 
     public static PublisherAccount? Of(Transaction tx, string pid)
@@ -55,8 +56,8 @@ sealed class PublisherAccount : Entity
         return HasNoPublisher;
     }
 
-    // Validates a token and marks it as used. Its format is `number.publicKey.proof.signature`; the client creates it
-    // in `LoginToken`.
+    // Checks a login token made by the client's `LoginToken`. If it is valid, stores its number, because each token
+    // works only once.
     bool Take(string token, bool isNew, string world)
     {
         if (token.Split('.') is not [var number, var key, var proof, var signature]

@@ -6,7 +6,8 @@ namespace Larkfield.LocalWorld;
 /// object.</summary>
 static class ScriptCalls
 {
-    // The maximum length of a script's arguments, which arrive packed into one text. They aren't stored.
+    // The maximum length of a script's arguments, in characters. They arrive as a single text, so it may be longer than
+    // other texts.
     const int LongestScriptText = 64_000;
 
     static readonly (string Title, string Text, int MinutesAgo)[] News =
@@ -20,7 +21,7 @@ static class ScriptCalls
     static RC.lua.call_server_res Answer(Call call, [Longest(LongestScriptText)] rk.LuaCall request)
         => new() { _0 = new() { CallUrl = request.CallUrl, Data = "{}" } };
 
-    // Returns the news item after the one that the player saw last. The first one follows the last.
+    // Returns the news item after the one that the player saw last. After the last item, starts again with the first.
     [Handler(Script = "news.next__lua__")]
     static string TellNews(Call call, int seen)
     {

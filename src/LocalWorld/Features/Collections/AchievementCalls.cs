@@ -15,8 +15,8 @@ static class AchievementCalls
     [Handler]
     static quest.get_user_reset_update_achievement_res Renew(Call call) => new() { _0 = LogOf(call).HasBegunAnew() };
 
-    // Ignores the client's request to switch off progress notifications. They are few anyway: each transaction sends
-    // only the final value of a goal.
+    // The server always sends progress notifications, even if the client switches them off. They are few, because each
+    // transaction sends only the final value of a goal.
     [Handler]
     static quest.set_achieve_push_status_res SwitchPushes(Call call, bool isOn) => new() { _0 = true };
 

@@ -9,15 +9,15 @@ public sealed class AchievementLog : PlayerState
 {
     const string Doing = "DOING", Done = "DONE", Rewarded = "REWARD_DONE", Track = "ACHIEVEMENT";
 
-    /// <summary>The goals in which the player has made any progress.</summary>
+    /// <summary>The player's progress in achievements, missions and collection goals, by ACHIEVEMENT_IDX. Those without
+    /// any progress are missing.</summary>
     public SortedDictionary<int, GoalProgress> Goals { get; } = [];
 
-    /// <summary>Increases with every change, so that a client can request only what has changed since a certain
-    /// value.</summary>
+    /// <summary>Increases with every change of a goal. The client sends the last value that it knows, and receives only
+    /// the goals that have changed since.</summary>
     public long Stamp { get; set; } = 1;
 
-    /// <summary>The day on which the client last loaded its goals, as numbered by `Morning.DayOf`. If it is in the
-    /// past, the missions have been reset since.</summary>
+    /// <summary>The day on which the client last loaded its goals, as numbered by `Morning.DayOf`.</summary>
     public long ToldDay { get; set; }
 
     bool isQuiet;
@@ -37,8 +37,8 @@ public sealed class AchievementLog : PlayerState
             player.Get<AchievementLog>().Count(tally);
     }
 
-    /// <summary>Counts a deed during the login. The client isn't notified, because it loads all goals
-    /// afterwards.</summary>
+    /// <summary>Counts an event towards the player's achievements during the login. The client isn't notified, because
+    /// it loads all achievements afterwards.</summary>
     public void CountQuietly(Deed deed)
     {
         isQuiet = true;
@@ -75,7 +75,8 @@ public sealed class AchievementLog : PlayerState
         }, topic: isReached ? null : $"ACHIEVEMENT_{first.ACHIEVEMENT_IDX}");
     }
 
-    // Returns the progress of a goal. If its period has ended, resets it first.
+    // Returns the player's progress in an achievement, whose first step is the row `first`. Daily, weekly and monthly
+    // achievements begin anew when their time is over.
     GoalProgress Current(Achievement first)
     {
         var goal = Goals.GetValueOrDefault(first.ACHIEVEMENT_IDX) ?? new();
@@ -90,8 +91,8 @@ public sealed class AchievementLog : PlayerState
 
     // --- Rewards
 
-    /// <summary>Grants the reward of a completed step, and moves on to the next step. Refuses the call if the step
-    /// isn't complete.</summary>
+    /// <summary>Grants the reward for a completed step of an achievement or mission, and moves on to its next step.
+    /// Refuses the call if the step isn't complete.</summary>
     public GoalProgress TakeReward(int idx)
     {
         if (StepOf(idx, 1) is not { TARGET: "USER" } first || Current(first) is not { Status: Done } goal
@@ -121,8 +122,8 @@ public sealed class AchievementLog : PlayerState
         return goal;
     }
 
-    // Returns the goal that counts how many rewards the player has claimed in this step's category. Null if there is
-    // none.
+    // Returns the achievement that counts the claimed rewards of all achievements of the same category, such as the
+    // daily ones. Null if there is none.
     Achievement? SummaryOf(Achievement step)
     {
         var key = step.TYPE switch
@@ -136,7 +137,7 @@ public sealed class AchievementLog : PlayerState
         return string.IsNullOrEmpty(key) ? null : Tx.Tables.Where((Achievement row) => row.SUMMARY_KEY, key).FirstOrDefault();
     }
 
-    /// <summary>Whether the reward of this step was claimed.</summary>
+    /// <summary>Whether the player has claimed the reward for step `order` of the achievement `idx`.</summary>
     public bool HasTaken(int idx, int order) => Goals.GetValueOrDefault(idx) is { } goal
         && (goal.Order > order || goal.Order == order && goal.Status == Rewarded);
 
@@ -144,7 +145,7 @@ public sealed class AchievementLog : PlayerState
     public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
         ? int.CreateSaturating(Current(summary).Value) : 0;
 
-    // Grants achievement points. The player can spend them on the next achievement level.
+    // Adds achievement points, which are the goods of type "ACP", to the player's account. Returns how many were added.
     [Grants("ACP")]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {
@@ -171,8 +172,8 @@ public sealed class AchievementLog : PlayerState
 
     // --- Data for the client
 
-    /// <summary>Returns the goals that have changed since the stamp `since`. On a new day, includes all goals that are
-    /// reset regularly.</summary>
+    /// <summary>Returns the goals that have changed since `Stamp`, which counts the changes, had the value `since`. On
+    /// a new day, also returns all goals that are reset regularly.</summary>
     public UserAchievement[] Records(long since)
     {
         var isNewDay = HasBegunAnew();
@@ -183,7 +184,8 @@ public sealed class AchievementLog : PlayerState
                    select Record(row, goal)];
     }
 
-    /// <summary>Whether missions have been reset since the client last loaded its goals.</summary>
+    /// <summary>Whether a new day has begun since the client last loaded its goals. The daily goals then start
+    /// again.</summary>
     public bool HasBegunAnew() => ToldDay != Morning.DayOf(Tx);
 
     UserAchievement Record(Achievement row, GoalProgress goal) => new()
@@ -205,17 +207,19 @@ public sealed class AchievementLog : PlayerState
     };
 }
 
-/// <summary>A player's progress in one goal.</summary>
+/// <summary>A player's progress in one achievement, mission or collection goal.</summary>
 public sealed class GoalProgress
 {
     public int Order { get; set; } = 1;
     public long Value { get; set; }
     public string Status { get; set; } = "DOING";
 
-    /// <summary>The time of the next reset, in Unix seconds; 0 for never.</summary>
+    /// <summary>When the progress starts again from 0, for example at the end of the day, in Unix seconds. 0 for
+    /// never.</summary>
     public long EndsAt { get; set; }
 
-    /// <summary>The value of `AchievementLog.Stamp` when this goal last changed.</summary>
+    /// <summary>The value of `AchievementLog.Stamp` when this goal last changed. Clients use it to load only the goals
+    /// that have changed since their last request.</summary>
     public long Stamp { get; set; } = 1;
 }
 

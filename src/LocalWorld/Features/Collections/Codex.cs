@@ -15,7 +15,7 @@ sealed class Codex : HeroState
     /// <summary>The time at which each collection's reward was claimed, in Unix seconds.</summary>
     public SortedDictionary<int, long> Rewarded { get; } = [];
 
-    // Returns the collections that this hero can complete.
+    // Returns the item collections that this hero can complete: his own, and those for all heroes.
     static IEnumerable<Collection> Open(Tables tables, Hero hero)
         => tables.Where((Collection row) => row.TYPE, "ITEM").Where(row => row.HERO_IDX == 0 || row.HERO_IDX == hero.HeroIdx);
 

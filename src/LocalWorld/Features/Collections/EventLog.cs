@@ -11,16 +11,16 @@ sealed class EventLog : PlayerState
 {
     const string Calendar = "ATTEND_28", Exchange = "ITEM_CHANGE";
 
-    /// <summary>The number of days attended in the current calendar.</summary>
+    /// <summary>On how many days of the current attendance calendar the player has signed in.</summary>
     public int Days { get; set; }
 
-    /// <summary>The number of presents claimed in the current calendar.</summary>
+    /// <summary>How many presents the player has claimed from the current attendance calendar.</summary>
     public int Presents { get; set; }
 
     /// <summary>The last day on which the player was online, as numbered by `Morning.DayOf`.</summary>
     public long LastDay { get; set; }
 
-    /// <summary>How many times the player has made each exchange.</summary>
+    /// <summary>How often the player has used each event in which he can exchange items, by `EVENT_SEQ`.</summary>
     public SortedDictionary<int, int> Exchanged { get; } = [];
 
     // --- Attendance
@@ -28,7 +28,8 @@ sealed class EventLog : PlayerState
     [OnDeed]
     static void Come(Player player, SignedIn deed) => player.Get<EventLog>().Attend(isSigningIn: true);
 
-    // Counts attendance for the current day. Also called for players who are already online when a day begins.
+    // Counts the current day in the attendance calendar. Also called for players who are already online when a day
+    // begins.
     void Attend(bool isSigningIn = false)
     {
         if (Morning.DayOf(Tx) == LastDay || EventOf(Calendar) is not { } calendar)
@@ -133,7 +134,7 @@ sealed class EventLog : PlayerState
         };
     }
 
-    // --- Calls. The variants for scripts return JSON.
+    // --- Handlers of client calls. Those for Lua scripts reply with JSON text.
 
     static EventLog Of(Call call) => call.Player.Get<EventLog>();
     static string Write<T>(T answer) => JsonSerializer.Serialize(answer, Json.Wire);

@@ -10,7 +10,7 @@ static class Morning
     /// <summary>Returns the number of the current day, counted from 1970. A day begins at 05:00.</summary>
     public static long DayOf(Transaction tx) => (tx.Now + Shift(tx)) / Day;
 
-    /// <summary>Returns when the current day began, in Unix seconds.</summary>
+    /// <summary>Returns when the current day began, in Unix seconds. A day begins at 05:00.</summary>
     public static long BeginOfDay(Transaction tx) => DayOf(tx) * Day - Shift(tx);
 
     /// <summary>Returns the end of the current period in Unix seconds. `resetType` begins with "DAILY_", "WEEKLY_"

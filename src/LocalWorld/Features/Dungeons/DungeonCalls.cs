@@ -45,7 +45,8 @@ static class DungeonCalls
             player.Entries(row.TRY_CNT_IDX).Use();
     }
 
-    // Returns the dungeon whose conditions apply to the match. Null for other modes, and for dolls (bot players).
+    // Returns the dungeon whose entry conditions apply to the match. Null if the match isn't for a dungeon, or if the
+    // player is a doll (bot player).
     static Dungeon? RowOf(Player player, MatchPlan plan) => plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
         ? player.Tx.Tables.Find<Dungeon>(plan.Idx) : null;
 }

@@ -19,8 +19,7 @@ public sealed class MatchHolds : PlayerState
 
 static class MatchHoldCalls
 {
-    // The maximum number of seconds for which a client can delay a match, also used if it names no time. It is limited
-    // because other players may be waiting for the match.
+    // The maximum number of seconds for which a client can delay a match, because other players may be waiting for it.
     const int LongestHold = 600;
 
     static MatchHolds Of(Call call) => call.Player.Get<MatchHolds>();

@@ -9,7 +9,7 @@ public sealed class Party : Entity
     // How long an advertisement for new members is valid, in seconds.
     const int OpenFor = 600;
 
-    /// <summary>The keys of all members, in the order in which they joined.</summary>
+    /// <summary>The `UserSeq` of each member, in the order in which they joined.</summary>
     public List<long> Members { get; } = [];
     public long Leader { get; set; }
 
@@ -44,7 +44,7 @@ public sealed class Party : Entity
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;
 }
 
-/// <summary>Stores the key of the party that a player belongs to; 0 for none.</summary>
+/// <summary>Stores which party a player belongs to. `PartySeq` is 0 if he has none.</summary>
 [Saved("party_members", UntilRestart = true)]
 public sealed class PartyMembership : PlayerState
 {
@@ -169,13 +169,15 @@ public static class Parties
     static void TellOfAbsence(Player player, SignedOut deed)
     {
         TellCompanions(player, "AWAY");
-        // The party's leader has signed out and may not return, so another member becomes the leader.
+        // The party's leader has signed out. Another member becomes the leader, because it isn't certain that the old
+        // one comes back.
         if (!deed.IsReplaced && player.Party() is { } party && party.Leader == player.UserSeq
             && NextLeader(party, player.Tx) is { IsOnline: true } next && !IsDoll(next))
             Lead(party, next);
     }
 
-    // Tells the party that the player is back. His own client also needs this message, because it then loads the party.
+    // Tells the party that the player has signed in again. His own client also needs this message, because it then
+    // loads the party.
     [OnDeed]
     static void TellOfReturn(Player player, SignedIn deed)
     {

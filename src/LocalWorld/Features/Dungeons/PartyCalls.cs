@@ -6,7 +6,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>Handles calls for party invitations, requests to join a party, and the leader's actions.</summary>
 static class PartyCalls
 {
-    // How long an answer is accepted, in seconds. This is the client's countdown plus some time for slow connections.
+    // How many seconds a player has to answer an invitation or a request to join a party. This is the client's
+    // countdown plus some time for slow connections.
     const int AnswerTime = 20;
 
     [Handler]

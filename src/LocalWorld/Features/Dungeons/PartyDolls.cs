@@ -24,8 +24,8 @@ static class PartyDolls
             doll.Call<voiceroom.join_res>(party, false);
     }
 
-    // Responds to an advertisement: asks to join the party, or invites the player who is looking for one. The dolls
-    // take turns, two at a time. If each responded at random, there would often be no response.
+    // Lets a doll (a simulated player) respond to an advertisement: it asks to join the party, or invites the player
+    // who is looking for one. Only two dolls at a time may respond, in turn.
     static void AnswerAdvert(DollHand doll, Push push)
     {
         const int turns = 15, secondsOfTurn = 10;
@@ -38,7 +38,8 @@ static class PartyDolls
             doll.Call<party.invite_user_res>(seeker);
     }
 
-    // Leaves the party if it consists only of dolls. The doll can then join the party of a human player.
+    // Makes the doll, a simulated player, leave its party if all members are dolls. It can then join the party of a
+    // human player.
     static void LeaveWhenAlone(DollHand doll)
     {
         if (doll.Use(player => player.Party()?.Members.TrueForAll(member => player.Tx.Find<Doll>(member) != null) == true))

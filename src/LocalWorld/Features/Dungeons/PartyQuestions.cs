@@ -5,11 +5,12 @@ namespace Larkfield.LocalWorld;
 [Saved("doorbells", UntilRestart = true)]
 sealed class PartyQuestions : PlayerState
 {
-    // The server's waiting time between two requests is shorter than the client's by this many seconds, because the
+    // The server accepts the next party request this many seconds earlier than the client allows it, because the
     // client's clock may be ahead.
     const int Leeway = 2;
 
-    /// <summary>When each player who has sent a request may send the next one, in Unix seconds.</summary>
+    /// <summary>For each player who has sent a party request to this one: when he may send the next one, in Unix
+    /// seconds.</summary>
     public Dictionary<long, long> QuietUntil { get; } = [];
 
     /// <summary>Refuses a party request if the same player has sent one too recently.</summary>
@@ -22,7 +23,7 @@ sealed class PartyQuestions : PlayerState
         Pause(asker, "PARTY_REQUEST_COOLTIME");
     }
 
-    /// <summary>Blocks requests from another player for some time. `setting` is the name of the setting that contains
-    /// the number of seconds.</summary>
+    /// <summary>Blocks party requests from the player `asker` for some time. `setting` is the name of the setting that
+    /// contains the number of seconds.</summary>
     public void Pause(long asker, string setting) => QuietUntil[asker] = Tx.Now + Math.Max(0, Tx.Tables.Number(setting) - Leeway);
 }

@@ -12,7 +12,7 @@ public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
     public bool TellsItself { get; set; }
 }
 
-/// <summary>Reported when the player has won a stage with a full party.</summary>
+/// <summary>Raised when the player has won a stage with a full party, because achievements count this.</summary>
 public sealed record WonInFullParty(string StageId) : Deed;
 
 /// <summary>Ends stages against monsters: grants the rewards for a victory, and sends the result. The rewards of a
@@ -20,7 +20,7 @@ public sealed record WonInFullParty(string StageId) : Deed;
 static class StageEnds
 {
     static readonly HashSet<string?> modes = ["DUNGEON", "HERO_DUNGEON", "ANCIENT", "RAID", "HERO_RAID"],
-        // The types of stages whose rewards are granted by `Challenges`.
+        // Types of single-player stages. The class `Challenges` grants their rewards.
         challenges = ["SINGLE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "ESCORT2", "INFINITE"];
 
     [OnDeed]
@@ -54,7 +54,8 @@ static class StageEnds
                 StageStatistics.Text(tx, ended.Result), settled.Goods);
     }
 
-    // Grants goods as loot, except for experience. The client adds up the loot of a stage and shows it with the result.
+    // Gives the player a reward for the stage. Everything except experience is granted as loot, because the client
+    // lists the stage's loot in the result.
     static void Pay(Player player, Goods goods)
     {
         var origin = new Origin("FIELD");

@@ -1,9 +1,10 @@
 namespace Larkfield.LocalWorld;
 
-// The guild's attendance. A day begins at 05:00.
+// The daily check-in of the guild's members. A day begins at 05:00.
 public sealed partial class Guild
 {
-    /// <summary>The day to which the list `Attended` belongs.</summary>
+    /// <summary>The day on which the members in `Attended` were present. Days are numbered as in
+    /// `Morning.DayOf`.</summary>
     public long AttendanceDay { get; private set; }
     public HashSet<long> Attended { get; private set; } = [];
     public HashSet<long> AttendedBefore { get; private set; } = [];

@@ -18,7 +18,7 @@ public sealed class GuildMember
     public long UserSeq { get; init; }
     public long JoinedAt { get; init; }
 
-    /// <summary>The member's rank; 0 for an ordinary member.</summary>
+    /// <summary>`Master`, `SubMaster`, or 0 for an ordinary member.</summary>
     public int Rank { get; set; }
 
     /// <summary>The gold that the member has donated: in total, and on the day `DonatedOn`. Days are numbered as in
@@ -39,7 +39,7 @@ public sealed class WarTally
     public int Streak { get; set; }
     public int Score { get; set; }
 
-    /// <summary>The guild's league score after the member's last guild war, and how much that war changed it.</summary>
+    /// <summary>The guild's score in the league after the member's last guild war.</summary>
     public int GuildScore { get; set; }
     public int LastChange { get; set; }
 }
@@ -78,7 +78,8 @@ public sealed partial class Guild : Entity
     /// <summary>All members in the order in which they joined.</summary>
     public List<GuildMember> Members { get; } = [];
 
-    /// <summary>The players who have asked to join, each with the time of the request in Unix seconds.</summary>
+    /// <summary>The players who have asked to join the guild, each with the time of the request in Unix
+    /// seconds.</summary>
     public Dictionary<long, long> Asking { get; } = [];
 
     /// <summary>The players whom the guild has invited, each with the time of the invitation in Unix seconds.</summary>
@@ -93,7 +94,7 @@ public sealed partial class Guild : Entity
 
     public GuildMember? Find(long userSeq) => Members.Find(member => member.UserSeq == userSeq);
 
-    /// <summary>Returns the member with this key. Refuses the call if the guild has no such member.</summary>
+    /// <summary>Returns the guild's member with this `UserSeq`. Throws a `CallError` if there is none.</summary>
     public GuildMember Get(long userSeq) => Find(userSeq) ?? throw new CallError(ERR_CODE_GUILD_NO_SUCH_MEMBER);
 
     public bool Allows(long userSeq, GuildRight right)
@@ -152,7 +153,8 @@ public sealed partial class Guild : Entity
         next.Rank = GuildMember.Master;
     }
 
-    /// <summary>Sends a push to all members who are online, except one.</summary>
+    /// <summary>Sends a push message to all guild members who are online, except the player with the id
+    /// `except`.</summary>
     public void Tell(Push push, string? topic = null, long except = 0)
     {
         foreach (var member in Members)

@@ -9,8 +9,8 @@ static class GuildDolls
 {
     const int Size = 5, SmallestGift = 23101;
 
-    // Seconds for which a doll doesn't ask to join any guild after leaving one. A master must remove all members before
-    // closing a guild, so they must not return immediately.
+    // Seconds for which a simulated player doesn't ask to join a guild after leaving one. Otherwise a master could
+    // never remove all members, which closing a guild requires.
     const int TimeToForget = 24 * 3600;
 
     // A guild whose members are simulated players. `WarScore` is added to the guild's score when it first enters the
@@ -33,15 +33,14 @@ static class GuildDolls
         DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
-    // Returns the guild to which a doll belongs. Every third doll has none.
+    // Returns the guild that a doll (a simulated player) belongs to. Every third doll has no guild.
     static Home? HomeOf(Player doll)
     {
         var number = Doll.NumberOf(doll);
         return number % 3 == 2 ? null : Homes[(number / 3 * 2 + number % 3) % Homes.Length];
     }
 
-    // Adds a doll to its guild when it first signs in, and creates the guild for the first one. The doll with the
-    // highest level becomes the master.
+    // Adds a simulated player to the guild chosen for it when it signs in. The first member creates the guild.
     [OnDeed]
     static void JoinOwnGuild(Player player, SignedIn deed)
     {
@@ -68,7 +67,7 @@ static class GuildDolls
         }
     }
 
-    // Accepts all requests to join a guild of dolls.
+    // Makes a simulated player (doll) accept all requests to join its guild, unless a real player leads the guild.
     static void Admit(DollHand doll, Push push)
     {
         foreach (var applicant in doll.Use(ApplicantsFor))
@@ -108,7 +107,8 @@ static class GuildDolls
         return true;
     }
 
-    // Checks in and donates. If the doll has already done so today, the server refuses the calls, which is harmless.
+    // Lets a simulated player check in at its guild and donate. If it has already done so today, the server refuses the
+    // calls, which is harmless.
     static void AttendAndGive(DollHand doll)
     {
         var guildSeq = doll.Use(player => player.Guild()?.Seq ?? 0);

@@ -65,7 +65,8 @@ static class GuildLife
         return new() { _0 = true };
     }
 
-    // --- Donations. Players make them by buying products of the market DONATION, which grant GUILD_GLD and GUILD_EXP.
+    // --- Donations. A player donates by buying a product of the market DONATION. `Give` then adds its gold or
+    // experience to the guild.
 
     [Grants(Gold), Grants(Exp)]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)

@@ -43,7 +43,8 @@ static class GuildRecords
         return record;
     }
 
-    /// <summary>Describes a member, or a player who has asked to join or was invited.</summary>
+    /// <summary>Returns the record that the client shows for a guild's member, or for a player who has asked to join or
+    /// was invited.</summary>
     public static rk.GuildMember Describe(Guild guild, long userSeq, long at, string status)
     {
         var player = guild.Tx.GetPlayer(userSeq);

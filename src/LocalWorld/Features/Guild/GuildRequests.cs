@@ -62,8 +62,8 @@ static class GuildRequests
 
     // --- Asking and inviting
 
-    // Sends a join request (`from` is "U" and `target` the caller) or an invitation from the caller's guild to `target`
-    // (`from` is "G").
+    // Handles two kinds of request. If `from` is "U", the caller asks to join the guild, and `target` is the caller. If
+    // it is "G", the caller invites the player `target` to the guild.
     [Handler]
     static guild.request_join_res Request(Call call, long guildSeq, long target, string from)
     {
@@ -139,7 +139,7 @@ static class GuildRequests
         return new() { _0 = true };
     }
 
-    // --- Answers
+    // --- Answers to requests and invitations
 
     // Accepts a player's request to join. Refuses the call if another member has already answered the request.
     [Handler]

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls that found, run, leave and close a guild.</summary>
+/// <summary>The calls to create, run, leave and close a guild.</summary>
 static class GuildStaffCalls
 {
     const int ShortestName = 2, LongestName = 16;

@@ -3,14 +3,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The guild's town, a field shared by its members. The entity's key is the guild's.</summary>
+/// <summary>The guild's town, a field shared by its members. It has the same `Seq` as the guild.</summary>
 [Saved("guild_towns", UntilRestart = true)]
 public sealed class GuildTown : Entity
 {
-    // Seconds after which the server removes a former member who is still in the town.
+    // How many seconds a player may stay in the town after leaving the guild.
     const int TimeToLeave = 30;
 
-    /// <summary>The battle server id of the town's field; 0 until somebody has entered.</summary>
+    /// <summary>The number of the town's field on the battle server; 0 until a guild member has entered the
+    /// town.</summary>
     public uint Server { get; set; }
 
     [Handler]

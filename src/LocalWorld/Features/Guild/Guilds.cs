@@ -9,7 +9,7 @@ public sealed record FoundedGuild : Deed;
 [Saved("guild_members")]
 public sealed class GuildMembership : PlayerState
 {
-    /// <summary>The key of the player's guild; 0 without one.</summary>
+    /// <summary>The id of the guild that the player belongs to, or 0 for none.</summary>
     public long GuildSeq { get; set; }
 
     /// <summary>When the player last left or was removed from a guild, in Unix seconds.</summary>
@@ -23,7 +23,7 @@ public sealed class GuildMembership : PlayerState
     /// the player, so that changing guilds doesn't give a second reward.</summary>
     public long PaidLeague { get; set; }
 
-    /// <summary>The keys of the guilds that the player has asked to join.</summary>
+    /// <summary>The ids of the guilds that the player has asked to join.</summary>
     public List<long> Asked { get; } = [];
     public List<long> InvitedBy { get; } = [];
 }

@@ -7,7 +7,8 @@ namespace Larkfield.LocalWorld;
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>Until when the client holds back guild notifications, in Unix seconds.</summary>
+    /// <summary>The time until which the client shows no guild notifications, because it plays a tutorial or cut scene.
+    /// In Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;

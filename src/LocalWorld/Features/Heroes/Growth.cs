@@ -14,7 +14,7 @@ public sealed class Growth : HeroState
     public int TalentPage { get; set; } = 1;
     public List<TakenTalent> Talents { get; } = [];
 
-    /// <summary>The level of each skill group.</summary>
+    /// <summary>The levels of the hero's skills, by SKILL_GROUP.</summary>
     public Dictionary<int, int> SkillLevels { get; set; } = [];
 
     /// <summary>The talents whose skill variants are selected.</summary>
@@ -23,10 +23,11 @@ public sealed class Growth : HeroState
     public int StoneLevel { get; set; }
     public int StoneExp { get; set; }
 
-    /// <summary>The points in each stat of the awakening stone, by AWAKENING_IDX.</summary>
+    /// <summary>How many points the player has put into each stat of the awakening stone, by the stat's
+    /// AWAKENING_IDX.</summary>
     public Dictionary<int, int> Stones { get; set; } = [];
 
-    /// <summary>The level of each seal, by UNIQ_PASSIVE_IDX.</summary>
+    /// <summary>The level of each of the hero's seals, which are passive skills, by UNIQ_PASSIVE_IDX.</summary>
     public Dictionary<int, int> Seals { get; set; } = [];
     public int WornSeal { get; set; }
 
@@ -34,12 +35,13 @@ public sealed class Growth : HeroState
 
     Tables Tables => Tx.Tables;
 
-    /// <summary>The total number of points that the awakening stone grants at its level.</summary>
+    /// <summary>How many stat points the player can spend at the awakening stone's current level, including those
+    /// already spent.</summary>
     public int StonePoints => Tables.Number("AW_STONE_FIRST_OPEN_STAT_COUNT")
         + StoneLevel * Tables.Number("AW_STONE_LEVEL_UP_STAT_COUNT");
 
-    /// <summary>Adds experience to the awakening stone. It receives the hero's experience at the maximum hero
-    /// level.</summary>
+    /// <summary>Adds experience to the awakening stone, which gets the hero's experience once the hero has reached the
+    /// maximum level.</summary>
     public void FeedStone(long exp)
     {
         var total = StoneExp + exp;
@@ -57,7 +59,7 @@ public sealed class Growth : HeroState
 
     int WornBuff => RowOfSeal(WornSeal, Seals.GetValueOrDefault(WornSeal))?.BUFF_IDX ?? 0;
 
-    // --- Battle power
+    // --- The battle power that a hero gains from skill levels, the awakening stone and talents
 
     public int SkillPower => SkillLevels.Values.Sum() * PowerOfSkillLevel;
     public int StonePower => Stones.Sum(stone => (Tables.Find<AwStone>(stone.Key)?.POWER ?? 0) * stone.Value);

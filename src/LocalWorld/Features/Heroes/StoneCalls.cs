@@ -3,10 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raised when the player has spent points of the awakening stone.</summary>
+/// <summary>Raised when the player has raised the hero's stats with points of the awakening stone.</summary>
 public sealed record StoneLit : Deed;
 
-/// <summary>Server calls for the awakening stone, which is unlocked at the maximum hero level.</summary>
+/// <summary>Handles the client's calls about the awakening stone, which is unlocked at the maximum hero
+/// level.</summary>
 static class StoneCalls
 {
     [Handler]

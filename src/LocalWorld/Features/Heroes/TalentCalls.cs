@@ -6,12 +6,12 @@ namespace Larkfield.LocalWorld;
 /// <summary>Raised when a hero's talents have been saved with at least one chosen.</summary>
 public sealed record TalentsChosen : Deed;
 
-/// <summary>Server calls for talents. A talent page is always saved as a whole and must fit the hero's level and
-/// points.</summary>
+/// <summary>Server calls for a hero's talents. A hero can have several sets of chosen talents, called pages, of which
+/// one is active.</summary>
 static class TalentCalls
 {
-    // Returns the talents of all heroes. If a talent page has a chosen talent, the client also needs the others of that
-    // page.
+    // Returns the talents of all heroes. If a hero has chosen a talent on a page, this includes the page's other
+    // talents, because the client needs the whole page.
     [Handler]
     static unit.get_unit_talent_list_res List(Call call) => new()
     {

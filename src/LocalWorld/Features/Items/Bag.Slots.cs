@@ -2,24 +2,25 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-// The sockets and random options of items. Each random option is stored as an item of its own, taken from the item
-// group in the gear's RAND_OPT_IDX.
+// The sockets and random options of gear. A random option is itself an `Item`, which a slot of the gear refers to, like
+// the crystal in a socket.
 public sealed partial class Bag
 {
     [JsonInclude] List<ItemSlot> GoneSlots { get; set; } = [];
 
-    /// <summary>The sockets and random options that were removed from items, until the client knows.</summary>
+    /// <summary>Sockets and random options that were removed from items, kept here until the client knows about
+    /// it.</summary>
     public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
 
-    /// <summary>Forgets the removed slots that the client already knows about: those changed no later than
-    /// `seen`.</summary>
+    /// <summary>Forgets the removed sockets and random options that the client already knows about. `seen` is the
+    /// number of the last change that the client knows.</summary>
     internal void ForgetRemovedSlots(long seen) => GoneSlots.RemoveAll(slot => slot.ChangedAt <= seen);
 
     /// <summary>Returns the item's crystals and random options.</summary>
     public IEnumerable<Item> HeldBy(Item item) => item.Slots.Select(slot => Find(slot.HeldSeq)).OfType<Item>();
 
-    /// <summary>Returns a socket by its key. Throws a `CallError` unless it belongs to an item in one of the main
-    /// hero's bags.</summary>
+    /// <summary>Returns the socket with this `Seq`. Throws a `CallError` unless it belongs to an item in one of the
+    /// main hero's bags.</summary>
     public ItemSlot Socket(long seq)
     {
         var socket = Owned.SelectMany(item => item.Slots).FirstOrDefault(slot => slot.Seq == seq && slot.Index >= 0)
@@ -66,8 +67,7 @@ public sealed partial class Bag
             });
     }
 
-    // Adds random options up to the number in the item's row. Each raises a different stat and has the item's grade or
-    // one of the two grades below.
+    // Adds random stat bonuses until the item has `RAND_OPT_CNT` of them. Each raises a different stat.
     void AddOptions(Item item, rk.Item row)
     {
         for (var count = item.Slots.Count(slot => slot.Index < 0); count < row.RAND_OPT_CNT; count++)

@@ -58,7 +58,7 @@ public sealed partial class Bag
         Changed(item);
     }
 
-    /// <summary>Unequips an item from one set, or from all sets if `set` is null.</summary>
+    /// <summary>Unequips an item from one of the hero's equipment sets, or from all of them if `set` is null.</summary>
     public void TakeOff(Hero hero, int? set, Item item)
     {
         if (Worn.RemoveAll(worn => worn.HeroSeq == hero.Seq && worn.ItemSeq == item.Seq && (set == null || worn.Set == set)) == 0)

@@ -3,7 +3,8 @@ using System.Text.Json.Serialization;
 namespace Larkfield.LocalWorld;
 
 /// <summary>The items of all of a player's heroes, and what each hero wears. Use `player.Grant` and `player.Pay` to add
-/// and remove items of the main hero. To work on a specific item, get it with `Own` or `Spare`.</summary>
+/// and remove items of the main hero. Get a single item with `Own`, or with `Spare` if it will be sold or used
+/// up.</summary>
 [Saved("bags")]
 public sealed partial class Bag : PlayerState
 {
@@ -15,7 +16,8 @@ public sealed partial class Bag : PlayerState
 
     public IReadOnlyList<Item> Items => Owned;
 
-    /// <summary>Removed items that haven't been reported to the client yet.</summary>
+    /// <summary>Items that are no longer in the bag, but whose removal hasn't been reported to the client
+    /// yet.</summary>
     public IReadOnlyList<Item> Removed => Gone;
 
     /// <summary>The number of the last change in the bag. `Item.ChangedAt` refers to these numbers.</summary>
@@ -26,7 +28,8 @@ public sealed partial class Bag : PlayerState
     public Item? Find(long seq) => Owned.Find(item => item.Seq == seq);
     public rk.Item RowOf(Item item) => Tx.Tables.Find<rk.Item>(item.ItemIdx) ?? new();
 
-    /// <summary>Returns an item by its key. Throws a `CallError` unless it is in one of the main hero's bags.</summary>
+    /// <summary>Returns the item with this id. Throws a `CallError` unless it is in one of the main hero's
+    /// bags.</summary>
     public Item Own(long seq) => Find(seq) is { Place: not Item.InUse } item && item.HeroIdx == MainHeroIdx
         ? item : throw new CallError(ERR_CODE_ITEM_NOT_IN_INVEN_OR_UNIT);
 
@@ -39,9 +42,9 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>Returns the items that the client has selected, without the item `except`. `counts` contains stacks by
-    /// STACK_TYPE and ITEM_IDX, and single items under "" by their key. Refuses the call if one isn't free to be
-    /// used.</summary>
+    /// <summary>Returns the items that the client has selected to use up, except the one with the id `except`. Refuses
+    /// the call if one of them must be kept, for example because it is locked. `counts` contains the count of each
+    /// item: by its id under the key "", and by its ITEM_IDX under all other keys.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =
@@ -86,8 +89,8 @@ public sealed partial class Bag : PlayerState
     /// and raises no event.</summary>
     public Item Create(rk.Item row) => Create(row, MainHeroIdx);
 
-    /// <summary>Converts an item to that of another row. It keeps its key, level, tier, fusion and crystals, and stays
-    /// equipped. If the new row has more sockets or random options, they are added.</summary>
+    /// <summary>Turns an item into the kind that `row` describes. It keeps its id, level, tier, fusion and crystals,
+    /// and stays equipped. If the new kind has more sockets or random options, they are added.</summary>
     public void Transform(Item item, rk.Item row)
     {
         item.ItemIdx = row.ITEM_IDX;
@@ -113,8 +116,8 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// <summary>Drops the removed items that the client already knows about. `seen` is the stamp of the last change
-    /// that it has received.</summary>
+    /// <summary>Forgets the removed items whose removal the client already knows about: those changed no later than
+    /// `seen`.</summary>
     internal void ForgetRemoved(long seen) => Gone.RemoveAll(item => item.ChangedAt <= seen);
 
     /// <summary>Removes items of a kind, starting with the lowest fusion, tier and level. Locked and worn items are
@@ -208,7 +211,7 @@ public sealed partial class Bag : PlayerState
         (item.ParentSeq, item.HeroSeq, item.PlacedAt, item.ChangedAt) = (parentSeq, heroSeq, Tx.Now, Stamp());
     }
 
-    // Returns a new change stamp. Also tells the client to reload the bag, unless it is about to do so anyway.
+    // Returns a unique time stamp for a change in the bag, and makes the client load the bag again.
     long Stamp()
     {
         if (Tx is not Call call || call.UserSeq != Key || !call.Method.StartsWith("item.", StringComparison.Ordinal))

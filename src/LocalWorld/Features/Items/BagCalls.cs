@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Server calls that list the main hero's items and their slots.</summary>
+/// <summary>Server calls that list the main hero's items, with their crystal sockets and random options.</summary>
 static class BagCalls
 {
     [Handler]

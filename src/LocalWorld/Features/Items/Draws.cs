@@ -5,9 +5,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>Random draws from the pools of the table GACHA, for boxes and summons.</summary>
 static class Draws
 {
-    /// <summary>Draws one row of a pool, at random by weight, and returns what it gives. If `pickedIdx` is set, only
-    /// considers rows that contain this item. Gear for another hero's class is replaced by the main hero's
-    /// equivalent.</summary>
+    /// <summary>Returns a random result from the rows of the table GACHA whose GACHA_IDX is `pool`. If `pickedIdx` is
+    /// set, the result is this item. Gear for another hero's class is replaced by the main hero's equivalent.</summary>
     public static Goods From(Player player, int pool, int pickedIdx = 0)
     {
         var (tables, chance) = (player.Tx.Tables, player.Tx.Chance);

@@ -22,7 +22,7 @@ static class FullBagState
         });
     }
 
-    // Whether the bag of this starting state contains the item.
+    // Whether a player who starts with the full bag gets this item.
     static bool IsSample(rk.Item row) => row.TAB_TYPE switch
     {
         "ARMOR" => row.GRADE is 2 or 3 or 5,

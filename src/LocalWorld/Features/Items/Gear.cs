@@ -21,9 +21,9 @@ public static class Gear
     public static int Score(Player player, Hero hero) => Groups(player, hero)
         .Sum(group => group.Sum(item => ScoreOf(player.Tx.Tables, item)) + SetSteps(player, group).Sum(step => step.EQUIP_SCORE));
 
-    /// <summary>Returns all items that affect the hero's stats, in two groups. The first contains the equipment with
-    /// its crystals and random options, and the runes. The second contains skins, pet and ride. Item sets are only
-    /// counted within a group.</summary>
+    /// <summary>Returns all items that affect the hero's stats, in two groups: first the equipment with its crystals
+    /// and random options, and the runes; then skins, pet and ride. The bonus for wearing several pieces of an item set
+    /// only counts pieces of the same group.</summary>
     public static List<Item>[] Groups(Player player, Hero hero)
     {
         var bag = player.Read<Bag>();
@@ -32,8 +32,8 @@ public static class Gear
         IEnumerable<Item> WithHeld(int set) => bag.WornIn(hero, set).SelectMany(worn => bag.HeldBy(worn).Prepend(worn));
     }
 
-    /// <summary>Returns the effects of the item sets of which these items contain enough pieces. A higher step of a set
-    /// replaces the lower ones, except those that accumulate (ACCUMULATE_YN).</summary>
+    /// <summary>Returns the set bonuses that these items give. If they reach several bonuses of the same set, returns
+    /// only the one for the most pieces, and those with ACCUMULATE_YN = "Y".</summary>
     public static IEnumerable<rk.ItemSetEffect> SetSteps(Player player, List<Item> items)
         => from set in items.CountBy(item => player.Read<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
            let reached = player.Tx.Tables.Where((rk.ItemSetEffect step) => step.ITEM_SET_EFFECT_IDX, set.Key)

@@ -4,7 +4,8 @@ namespace Larkfield.LocalWorld;
 /// changing it.</summary>
 public sealed class Item
 {
-    /// <summary>The value of `Place` for crystals in sockets, random options and equipped runes.</summary>
+    /// <summary>The value of `Item.Place` for equipped runes, and for crystals and random options inside another
+    /// item.</summary>
     public const string InUse = "USE";
 
     public long Seq { get; init; }
@@ -25,7 +26,7 @@ public sealed class Item
     /// <summary>The key of the hero who has equipped this rune. 0 if there is none.</summary>
     public long HeroSeq { get; set; }
 
-    /// <summary>The key of the item that contains this crystal or random option. 0 if there is none.</summary>
+    /// <summary>The `Seq` of the item that contains this crystal or random option. 0 if there is none.</summary>
     public long ParentSeq { get; set; }
 
     public int Level { get; set; } = 1;
@@ -61,8 +62,8 @@ public sealed class ItemSlot
     /// returns the value for a grade.</summary>
     public string Condition { get; init; } = "";
 
-    /// <summary>The key of the crystal in the socket, or of the item that represents the random option. 0 if
-    /// empty.</summary>
+    /// <summary>The id of the item in this slot: a crystal, or a random option, which is stored as an item too. 0 if
+    /// the slot is empty.</summary>
     public long HeldSeq { get; set; }
     public long ChangedAt { get; set; }
 }

@@ -6,15 +6,14 @@ public sealed class Parcel
 {
     public Item Item { get; init; } = new();
 
-    /// <summary>The random options of the packed item. A bag stores each option as an item of its own, so they are
-    /// packed too.</summary>
+    /// <summary>The random stat bonuses of `Item`. Each bonus is stored as an item of its own.</summary>
     public List<Item> Options { get; init; } = [];
 }
 
 public sealed partial class Bag
 {
-    /// <summary>Removes `count` pieces of an item from the bag and returns them as a parcel. Crystals in its sockets
-    /// are returned to the bag.</summary>
+    /// <summary>Takes `count` pieces of an item out of the bag, as a `Parcel` that can be sold on the market or sent by
+    /// mail. Crystals in the item's sockets go back into the bag.</summary>
     public Parcel Pack(Item item, int count)
     {
         var options = item.Slots.Where(slot => slot.Index < 0).Select(slot => Find(slot.HeldSeq)).OfType<Item>();
@@ -33,8 +32,8 @@ public sealed partial class Bag
             <= Math.Max(0, FreeSlots(PlaceOf(row, heroIdx)));
     }
 
-    /// <summary>Puts a parcel's item into a hero's bag. The caller must check for room. The item gets new keys, because
-    /// the previous owner's client has recorded the old ones as deleted.</summary>
+    /// <summary>Puts a parcel's item into a hero's bag. The caller must check for room. The item gets a new `Seq`,
+    /// because it may return to a client that has recorded the old one as deleted.</summary>
     public void Unpack(Parcel parcel, int heroIdx)
     {
         var row = RowOf(parcel.Item);

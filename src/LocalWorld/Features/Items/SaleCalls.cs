@@ -31,7 +31,7 @@ static class SaleCalls
         if (sold == 0)
         {
             foreach (var (owned, count) in picked)
-                log.MustSpare(owned, count);   // throws the reason
+                log.MustSpare(owned, count);   // Throws if a story quest still needs the item.
             throw new CallError(ERR_CODE_NO_ITEMS_TO_BE_SELLED);
         }
         return new() { _0 = true, _1 = int.CreateSaturating(price), _2 = sold };
@@ -74,8 +74,8 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    /// <summary>Enlarges one of the main hero's bags. All "INV_…" bags have the same size, so enlarging one also
-    /// enlarges those of the other heroes and the resource "INV".</summary>
+    /// <summary>Enlarges the main hero's bag `place`. If it is an "INV_…" bag, also enlarges those of the other heroes,
+    /// because they all have the same size.</summary>
     public static void AddSlots(Player player, string place, int count)
     {
         var heroIdx = player.MainHero?.HeroIdx;

@@ -6,7 +6,8 @@ public static class VipPrices
     public static int VipValue(this Player player, string? key) => player.Tx.Tables.Where((rk.LevelSt row) => row.LV_KEY, key)
         .FirstOrDefault(row => row.LV_TYPE == "VIP" && row.LEVEL == player.VipLevel)?.VALUE ?? 0;
 
-    /// <summary>Reduces a price or a number of materials by the player's VIP discount in per cent.</summary>
+    /// <summary>Reduces `amount`, a price or a number of materials, by one of the player's VIP discounts. `key` selects
+    /// the discount by its LV_KEY in the table LEVEL_ST.</summary>
     public static int VipReduced(this Player player, string? key, int amount)
     {
         var percent = player.VipValue(key);

@@ -98,7 +98,7 @@ static class WearCalls
         return new() { _0 = BagCalls.Record(call.Player, owned) };
     }
 
-    // --- Crystals
+    // --- Putting crystals into an item's sockets and removing them
 
     [Handler]
     static item.attach_crystal_to_item_res SetCrystal(Call call, long socketSeq, long crystalSeq)
@@ -125,7 +125,7 @@ static class WearCalls
         return new() { _0 = true, _1 = Power(call) };
     }
 
-    // --- Runes
+    // --- Putting runes on a hero and taking them off
 
     [Handler]
     static item.attach_rune_to_unit_res WearRune(Call call, long heroSeq, long runeSeq)

@@ -15,8 +15,7 @@ static class Duels
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    // Returns the match's mode if it is the arena or the battlefield, otherwise null. Also null for simulated players,
-    // whose entries aren't limited.
+    // Returns the mode if the match is ranked, otherwise null. Matches are never ranked for simulated players.
     static rk.Pvp? ModeOf(Player player, MatchPlan plan)
         => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 

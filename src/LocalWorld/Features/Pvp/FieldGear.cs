@@ -12,8 +12,7 @@ sealed class FieldGear : PlayerState
 
     static readonly string[] slots = ["WEAPON", "BODY", "HAND", "LEG"];
 
-    /// <summary>The key of the match to which the following levels belong. In any other match, they don't
-    /// count.</summary>
+    /// <summary>The id of the match to which `CampLevel` and `Levels` belong.</summary>
     public long MatchSeq { get; set; }
     public int CampLevel { get; set; } = 1;
     public int[] Levels { get; set; } = new int[slots.Length];

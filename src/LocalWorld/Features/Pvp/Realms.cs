@@ -15,8 +15,8 @@ static class Realms
     public static uint CampIn(Player player, Stage stage)
         => stage.STAGE_TYPE == Kind ? RealmOf(player.Party()?.Founder ?? player.UserSeq) : 1;
 
-    // Returns a player's realm, which depends on the number of set bits in the player's key. This splits the players
-    // about evenly, even if all keys are odd.
+    // Assigns a player to one of the two realms by the number of set bits in his id. This splits the players about
+    // evenly, even if all ids are odd.
     static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
     // Lets players of the required level enter the stage in which the two realms fight.
@@ -30,8 +30,7 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // Moves a player who joins a party of the other realm to that side, by entering the stage again. Refuses the call
-    // during a fight.
+    // When a player joins a party of the other realm, lets him enter the stage again on its side.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Improves the weapons that certain main quests give, so that the player can use them at the
-/// forge.</summary>
+/// <summary>Raises the level or tier of the weapons that certain main quests give, because the next quests need
+/// this.</summary>
 static class ForgedRewards
 {
     const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;

@@ -10,7 +10,7 @@ static class Prologue
 
     static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
 
-    // Skips the prologue if it is turned off on this server, or if the new player doesn't choose a first hero himself.
+    // Skips the prologue if it is turned off on this server, or if the new player already has a main hero.
     [OnDeed]
     static void LeaveOut(Player player, PlayerCreated deed)
     {
@@ -18,7 +18,7 @@ static class Prologue
             player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // Skips the prologue for players who are already past it.
+    // Marks the prologue as finished if the player has already begun a later quest.
     [OnDeed]
     static void LeaveOut(Player player, SignedIn deed)
     {
@@ -50,7 +50,7 @@ static class Prologue
     public static int StageOf(Player player)
         => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
 
-    // Adds the borrowed gear to the hero's stats and appearance in the stages of the prologue.
+    // During the prologue, every hero wears borrowed gear. Adds it to his stats and appearance.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {

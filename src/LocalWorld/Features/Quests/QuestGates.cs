@@ -7,13 +7,12 @@ namespace Larkfield.LocalWorld;
 public static class QuestGates
 {
     /// <summary>Whether the player has unlocked a feature, as in `player.HasOpened("MAIN_GUILD")`. Features without a
-    /// row are always available.</summary>
+    /// row in DISPLAY_CONDITION are always available.</summary>
     public static bool HasOpened(this Player player, string system, int key = 0)
         => player.Tx.Tables.All<DisplayCondition>().LastOrDefault(row => row.SYSTEM_TYPE == system && row.SYSTEM_KEY == key)
             is not { } condition || player.Meets(condition);
 
-    /// <summary>Refuses the call if the player hasn't unlocked the feature. The client uses the same table to lock its
-    /// buttons.</summary>
+    /// <summary>Refuses the call if the player hasn't unlocked the feature `system`.</summary>
     public static void MustHaveOpened(this Player player, string system)
     {
         if (!player.HasOpened(system))
@@ -51,8 +50,8 @@ public static class QuestGates
     /// count towards the daily limit, so that nobody has to wait a day to continue the story.</summary>
     public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().StagesToWin().Contains(stageIdx);
 
-    // Lets the player enter the stage of an open quest step. Side quests can't unlock stages on the world map in this
-    // way.
+    // Lets the player enter a stage in which an open quest step takes place. If the stage is on the world map, the step
+    // must belong to a main quest.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"

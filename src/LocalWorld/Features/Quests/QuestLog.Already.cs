@@ -19,7 +19,8 @@ public sealed partial class QuestLog
         "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
-        // Counts as met if the player has no suitable pair of weapons, because the step would be impossible.
+        // Counts as met if the player has no two equal weapons with different tiers, because he can't transfer a tier
+        // then.
         "FORGED_TRANSMISSION" => !HasTierToPassOn(),
         _ => false,
     };

@@ -9,12 +9,12 @@ namespace Larkfield.LocalWorld;
 // - ITEM: items dropped by the monsters in the step's other rows. They count when they drop, because players may use or
 //   sell some before they hand in the rest;
 // - STAGE: winning a stage;
-// - FORGED_CHANGE and similar: using the forge in this mode;
+// - FORGED_ and the name of a forge mode, such as FORGED_CHANGE: using the forge in this mode;
 // - all others: the class name of a `Deed` in capitals, such as FORGED, SOLD or GAVE_GIFTS. If CONDITION_IDX is 0, all
 //   deeds of this class count. Otherwise, the first property named "…Idx" must have this value.
 //
-// Actions for later steps of an open quest already count before that step begins, because the first step often unlocks
-// a feature that players try at once.
+// Most actions, but not kills, already count for later steps of an open quest, because the first step often unlocks a
+// feature that players try at once.
 public sealed partial class QuestLog
 {
     static readonly ConcurrentDictionary<Type, (string Name, System.Reflection.PropertyInfo? Idx)> DeedNames = new();
@@ -106,8 +106,8 @@ public sealed partial class QuestLog
                 Tell(held, row);
     }
 
-    // Sends the counts for a new quest step. Resets them first, because the client ignores a count that is lower than
-    // its own.
+    // Sends the player's progress on the conditions of a new quest step. Resets it first, because the client ignores a
+    // count that is lower than its own.
     void TellBegin(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -173,7 +173,8 @@ public sealed partial class QuestLog
         }
     }
 
-    // Returns the quest's condition to collect an item that this monster drops, or null if there is none.
+    // `monster` is a quest condition that names a monster. Returns the condition of the same quest step to collect an
+    // item that this monster drops, or null if there is none.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
@@ -181,7 +182,7 @@ public sealed partial class QuestLog
             .FirstOrDefault(row => row.CONDITION_TYPE == "ITEM" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
     }
 
-    // Returns 1 if the event counts towards the condition, otherwise 0.
+    // Returns by how much the event advances the quest condition: 1 if it counts, otherwise 0.
     int AmountOf(QuestCondition row, Deed deed)
     {
         var mob = deed switch { Killed killed => killed.MobIdx, Gathered gathered => gathered.MobIdx, _ => 0 };
@@ -194,7 +195,7 @@ public sealed partial class QuestLog
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":
-                // Founding a guild also raises `JoinedGuild`, and joining one is enough.
+                // Joining a guild is enough. Founding one also counts, because it raises `JoinedGuild` too.
                 return deed is JoinedGuild ? 1 : 0;
             case "ITEM" or "SUB_QUEST_HAVE" or null:
                 return 0;

@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld;
 // after changing heroes, gets a replacement.
 public sealed partial class QuestLog
 {
-    /// <summary>Rejects the call if the player would then lack these items for the story. They may be used to meet a
-    /// quest condition of the type `use`.</summary>
+    /// <summary>Rejects the call if the player would lose items that he still needs for a story quest. Quest conditions
+    /// of the type `use` don't count, because the call itself fulfils them.</summary>
     public void MustSpare(Item item, int count, string? use = null)
     {
         if (IsTool(item, count, use))
@@ -16,8 +16,8 @@ public sealed partial class QuestLog
                 $"이야기에 아직 쓸 데가 있는 물건입니다. [{Player.Get<Bag>().RowOf(item).ITEM_NAME}]");
     }
 
-    /// <summary>Whether an open story quest needs this item, so that the player can't lose `count` of them. Conditions
-    /// of the type `use` are ignored.</summary>
+    /// <summary>Whether the player needs this item for an open story quest, and would have too few after losing `count`
+    /// of them. Quest conditions of the type `use` don't count, because this loss can fulfil them.</summary>
     public bool IsTool(Item item, int count = 1, string? use = null)
     {
         var needed = Held.Values.Where(IsOpenStory).SelectMany(held => ToolsFor(held, ConditionsFrom(held, held.Order)
@@ -51,7 +51,7 @@ public sealed partial class QuestLog
                     yield return row;
     }
 
-    // Returns the items that the quest has already given and that one of these conditions needs.
+    // Returns the items from earlier steps of the quest that the player needs to meet `conditions`.
     List<Goods> ToolsFor(QuestProgress held, IEnumerable<QuestCondition> conditions)
     {
         var uses = conditions.ToList();

@@ -20,8 +20,8 @@ public sealed partial class QuestLog : PlayerState
     /// <summary>The QUEST_IDX of all completed quests, except daily, repeatable and stage quests.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
-    /// <summary>The step that the player has finished last, as long as the other party members can get credit for it,
-    /// too.</summary>
+    /// <summary>The last step that the player has finished, if it is one that the whole party gets credit
+    /// for.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
     /// <summary>The quests to send to the client. Excludes repeatable quests that were given up, because the client
@@ -71,7 +71,7 @@ public sealed partial class QuestLog : PlayerState
     {
         var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
         if (log.DropStageQuests())
-            // Quests of the last stage were removed, so the client must reload its quests.
+            // Quests of the stage that the player has just left were removed, so the client must reload its quests.
             player.Push(new("STAGE_QUEST_UPDATE"));
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
@@ -122,7 +122,8 @@ public sealed partial class QuestLog : PlayerState
         CreditAhead(held);
         TellBegin(held);
         if (StagesToWin().Any())
-            // Updates the entry counters, because entering the stages that this step requires is free now.
+            // Makes the client reload how often the player may enter each stage, because the stages that this quest
+            // step requires are free now.
             Player.Push(new("TRY_CNT_UPDATED"), topic: "TRY_CNT_UPDATED");
     }
 
@@ -138,7 +139,8 @@ public sealed partial class QuestLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < first.REQUIRE_LV)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        // The quest's challenge may still be locked for the player. He must not accept a quest that he can't do.
+        // The quest may have to be done in a challenge that is still locked for the player. He must not accept a quest
+        // that he can't do.
         if (ConditionsOf(tables, questIdx, 1).Where(row => row.CONDITION_TYPE == "STAGE")
             .Select(row => Challenges.At(Player, row.CONDITION_IDX)).FirstOrDefault(goal => goal != null) is { } challenge
             && !Challenges.IsOpenTo(Player, challenge))
@@ -176,8 +178,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Moves a quest back, so that the player has to repeat everything that it requires in the stage of
-    /// `step`.</summary>
+    /// <summary>Moves a quest back from `step` to the first of the successive steps that take place in the same
+    /// stage.</summary>
     public void FallBack(Quest step)
     {
         var (held, order) = (Held[step.QUEST_IDX], step.QUEST_ORDER);
@@ -290,8 +292,8 @@ public sealed partial class QuestLog : PlayerState
             });
     }
 
-    /// <summary>For starting states: moves an open quest forward to this step. Grants the rewards of the skipped steps
-    /// and the items that they required.</summary>
+    /// <summary>Moves an open quest forward to this step, for new players who start later in the game. Grants the
+    /// rewards of the skipped steps and the items that they required.</summary>
     public void SkipSteps(int questIdx, int order)
     {
         for (var held = Held[questIdx]; held.Order < order; held.Order++)
@@ -326,7 +328,7 @@ public sealed class QuestProgress
     public int QuestIdx { get; init; }
     public string Type { get; init; } = "";
 
-    /// <summary>The number of the current step, starting at 1.</summary>
+    /// <summary>The number of the quest's current step, starting at 1.</summary>
     public int Order { get; set; } = 1;
     public string Status { get; set; } = QuestLog.Open;
 
@@ -337,7 +339,8 @@ public sealed class QuestProgress
     /// <summary>The counts for the conditions of the current step, by `QuestLog.KeyOf`.</summary>
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>The player's progress on conditions of later steps, by `QuestLog.KeyAhead`.</summary>
+    /// <summary>What the player has already done for later steps of the quest, so that he needn't repeat it. The keys
+    /// come from `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
     /// <summary>The last day on which each hero got replacements for lost story items. Days are numbered as in

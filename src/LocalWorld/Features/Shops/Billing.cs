@@ -75,7 +75,7 @@ static class Billing
         };
     }
 
-    // Deletes the oldest unpaid orders to make room for a new one. Rejects the call if they are less than a day old.
+    // Deletes the player's oldest unpaid orders if there are too many. Rejects the call if those are too recent.
     static void MakeRoom(Call call)
     {
         var unpaid = call.All<BillingOrder>().Where(order => order.UserSeq == call.UserSeq && order.DeliveredSeq == 0).ToList();
@@ -118,8 +118,8 @@ static class Billing
     static string ConsumeOrder(BillingOrder order, int result) => JsonSerializer.Serialize(
         new { resCode = 0, results = new[] { new { transactionId = order.Seq, result } } }, Json.Wire);
 
-    // Returns a substitute product if the player can no longer buy this one, or null. This can happen because two
-    // orders for the last available unit can both be paid.
+    // Returns the product to deliver in place of `row` if the player has already reached its purchase limit, otherwise
+    // null. This happens when he pays for the last available unit twice.
     static CashProduct? StandInFor(Call call, CashProduct row)
         => row.SUBSTITUTE_CASH_PRODUCT_SEQ != 0 && call.Player.Entries(row.TRY_CNT_IDX).Left == 0
             ? ProductOf(call.Tables, row.SUBSTITUTE_CASH_PRODUCT_SEQ) : null;

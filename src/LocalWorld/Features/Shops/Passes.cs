@@ -17,7 +17,8 @@ sealed class Passes : PlayerState
         /// <summary>The last day on which the pass is valid, in days since 1970.</summary>
         public long LastDay { get; set; }
 
-        /// <summary>The last day on which the player collected the daily goods, or 0 if never.</summary>
+        /// <summary>The last day on which the player collected goods from this pass, in days since 1970. 0 if there is
+        /// none.</summary>
         public long TakenOn { get; set; }
     }
 
@@ -29,12 +30,14 @@ sealed class Passes : PlayerState
 
     IEnumerable<Pass> Current => Held.Where(pass => pass.LastDay >= Today);
 
-    /// <summary>Whether the player can still collect goods from a pass today.</summary>
+    /// <summary>Whether one of the passes that the player has bought still has goods for him to collect
+    /// today.</summary>
     public bool HasGoods => Current.Any(pass => pass.TakenOn != Today);
 
     public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
 
-    /// <summary>Adds a pass that starts today. If the player already has this pass, extends it.</summary>
+    /// <summary>Adds a pass that the player has bought, which gives him goods every day from today on. If he already
+    /// has this pass, extends it.</summary>
     public void Begin(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is { } held)
@@ -75,8 +78,8 @@ sealed class Passes : PlayerState
         return copy;
     }
 
-    // Lists the passes on sale with the player's state. Ignores `isNeedUserPayment`: the client makes both calls at the
-    // same time and shows the reply that arrives last.
+    // Lists the passes on sale, always with those that the player owns. The client calls this with both values of
+    // `isNeedUserPayment` and shows the reply that arrives last.
     [Handler]
     static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment) => new()
     {
@@ -110,10 +113,12 @@ sealed class LevelPackages : PlayerState
 {
     public HashSet<int> Bought { get; } = [];
 
-    /// <summary>The steps whose goods were collected, such as "27004:10" for level 10 of product 27004.</summary>
+    /// <summary>The rewards that the player has collected, such as "27004:10" for the reward of product 27004 at hero
+    /// level 10.</summary>
     public HashSet<string> Taken { get; } = [];
 
-    /// <summary>Whether any goods of the bought level packages can be collected now.</summary>
+    /// <summary>Whether the player can collect anything now from the level packages that he has bought. They give goods
+    /// when a hero reaches certain levels.</summary>
     public bool HasGoods => Tx.Tables.Of<CASH_PRODUCT_VAL>("CASH_PRODUCT_VAL")
         .Any(step => Bought.Contains(step.CASH_PRODUCT_SEQ) && Level >= step.VAL
             && !Taken.Contains(KeyOf(step.CASH_PRODUCT_SEQ, step.VAL)));
@@ -129,8 +134,8 @@ sealed class LevelPackages : PlayerState
     [Handler]
     static payment.get_product_val_res ListSteps(Call call, int productSeq) => new() { _0 = [.. StepsOf(call, productSeq)] };
 
-    // Returns a package and its steps. STATUS is "COMPLETE" if a step's goods were collected, "OPEN" if they can be
-    // collected, otherwise "LOCKED".
+    // Returns a package that gives goods at certain hero levels, with a row for each level. STATUS is "COMPLETE" if the
+    // player has collected the goods, "OPEN" if he can collect them, otherwise "LOCKED".
     [Handler(KeepsNull = true)]
     static payment.get_supplied_user_payment_lv_res ListWithState(Call call, int productSeq, string market)
     {

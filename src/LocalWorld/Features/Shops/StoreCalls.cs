@@ -59,7 +59,7 @@ static class StoreCalls
         player.MustHaveOpened(Store);
         var tries = player.Entries(product.TRY_CNT_IDX);
         var isFree = product is { FREE_SUMMON: "Y", TRY_CNT_IDX: > 0 } && tries.Left > 0
-            // The player may already be able to buy this product, but not yet to use free summons.
+            // Free summons are unlocked separately from buying.
             && player.HasOpened("SUMMON_FREE", productIdx);
         if (clientCost != (isFree ? 0 : product.PAYMENT_VALUE))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);

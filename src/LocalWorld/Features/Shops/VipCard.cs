@@ -10,7 +10,8 @@ sealed class VipCard : PlayerState
 
     public int Points { get; set; }
 
-    /// <summary>Adds the points for a purchase. Raises the VIP level if there are enough.</summary>
+    /// <summary>Adds the VIP points for a purchase at this price. Raises the VIP level when there are enough
+    /// points.</summary>
     public void Add(int money)
     {
         Points += money / MoneyPerPoint;

@@ -41,14 +41,15 @@ static class Adverts
     }
 }
 
-/// <summary>The time of a player's last advertisement of each type, in Unix seconds.</summary>
+/// <summary>Remembers when a player last advertised in the chat, in Unix seconds. Stores one time for seeking a party,
+/// and one for seeking members.</summary>
 [Saved("advert_pauses", UntilRestart = true)]
 sealed class AdvertPause : PlayerState
 {
     public Dictionary<string, long> LastAt { get; } = [];
 
-    /// <summary>Starts the pause before the player's next advertisement. Rejects the call during the previous pause,
-    /// which is one second shorter than on the client, because the client's clock may be ahead.</summary>
+    /// <summary>Called when the player advertises in the chat. Rejects the call if his last advertisement of this type
+    /// was too recent.</summary>
     public void Begin(string type)
     {
         var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");

@@ -6,8 +6,8 @@ namespace Larkfield.LocalWorld;
 /// item.</summary>
 static class Announcements
 {
-    /// <summary>Announces to all players what somebody has done with an item. `code` selects the client's message, into
-    /// which the names and `last` are inserted.</summary>
+    /// <summary>Announces to all players what somebody has done with an item. `code` selects the client's message. Its
+    /// placeholders are filled with the player's name, the item's name and `last`.</summary>
     public static void Tell(Player player, int code, rk.Item item, string last) => player.Tx.PushToAll(new("ST")
     {
         IntValue = code, StringValue = $"{player.Name},[url=ITEM_{item.ITEM_IDX}]{NameOf(item)}[/url],{last}",

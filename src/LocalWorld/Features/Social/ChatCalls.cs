@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld;
 /// answers by setting `Listeners`.</summary>
 public sealed record ListenersWanted(string Channel) : Deed
 {
-    /// <summary>The keys of the players who receive the message, including the writer. Null if the player has no access
-    /// to the channel.</summary>
+    /// <summary>The ids (`UserSeq`) of the players who receive the message, including the writer. Null if the writer
+    /// has no access to the channel.</summary>
     public List<long>? Listeners { get; set; }
 }
 
@@ -21,7 +21,8 @@ static class ChatCalls
 {
     const string World = "WD", Region = "CH", Party = "PT", Guild = "GD", Whisper = "W", Megaphone = "MEGAPHONE";
 
-    // In fights between realms, each camp has its own channel, such as "CH_1001".
+    // The beginning of the names of camp channels, such as "CH_1001". In fights between realms, each camp (team) has
+    // its own chat channel.
     const string Camp = Region + "_";
 
     [Handler]
@@ -40,7 +41,8 @@ static class ChatCalls
             return default;
         }
         var paidWithItem = channel == World && PayForWorld(player);
-        // In a whisper, IntValue is the receiver's key. The client uses it to distinguish sent from received messages.
+        // In a whisper, `IntValue` is the player id of the receiver, not of the writer. The client uses it to
+        // distinguish sent from received messages.
         var line = new Push("M", text)
         {
             StringValue = LinkTo(player), StringValue2 = channel, StringValue3 = emoticon,
@@ -55,8 +57,8 @@ static class ChatCalls
 
     static string LinkTo(Player player) => $"[url=USER_{player.UserSeq}]{player.Name}[/url]";
 
-    // Returns the keys of the players who receive the message, including the writer. Returns null if the player has no
-    // access to the channel.
+    // Returns the `UserSeq` of each player who receives the message, including the writer. Returns null if the writer
+    // has no access to the chat channel.
     static List<long>? Listeners(Player player, string channel, long to)
     {
         var tx = player.Tx;
@@ -89,7 +91,7 @@ static class ChatCalls
             : null);
     }
 
-    // Returns the receiver of a whisper. Rejects the call if the player can't be reached.
+    // Returns the player `to`, who gets a whispered message. Refuses the call if he is offline or rejects whispers.
     static Player Partner(Player player, long to)
     {
         var other = player.Tx.FindPlayer(to);
@@ -100,8 +102,8 @@ static class ChatCalls
         return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
     }
 
-    // Takes the price of a message to all players: a megaphone item, or money if the player has none. Returns whether
-    // it was a megaphone.
+    // Makes the player pay for a chat message to everyone: with a megaphone item or, if he has none, with money.
+    // Returns whether it was a megaphone.
     static bool PayForWorld(Player player)
     {
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);

@@ -12,7 +12,8 @@ public sealed class Relation
     public long BegunAt { get; init; }
     public long ChangedAt { get; set; }
 
-    /// <summary>The time from which the player may send this friend another point, in Unix seconds.</summary>
+    /// <summary>The time from which the player may send this friend a friendship point again, in Unix
+    /// seconds.</summary>
     public long GreetAt { get; set; }
 }
 
@@ -23,7 +24,7 @@ public sealed class FriendBook : PlayerState
 {
     public const string Friends = "BOTH", Asked = "REQUEST", WasAsked = "REQUESTED";
 
-    // The maximum number of ended friendships and requests to store. The oldest are removed first.
+    // Ended friendships and requests stay in the book. If there are more than this, the oldest are removed.
     const int MostEnded = 30;
 
     public Dictionary<long, Relation> Relations { get; } = [];

@@ -115,8 +115,8 @@ static class FriendCalls
         return new() { _0 = greeted, _1 = greeted > 0 };
     }
 
-    // Sends a friendship point to a friend. The sender gets one, too. Returns false if the last one was sent less than
-    // 24 hours ago.
+    // Sends a friendship point to a friend. The sender gets one, too. Returns false if the player has already sent this
+    // friend a point in the last 24 hours.
     static bool Greet(Player player, Player other)
     {
         var relation = player.Get<FriendBook>().Relations[other.UserSeq];
@@ -129,12 +129,12 @@ static class FriendCalls
         return true;
     }
 
-    // Returns the player with this key if the caller's relation to that player has this status, otherwise null.
+    // Returns the player `userSeq` if he has this status in the caller's `FriendBook`, otherwise null.
     static Player? Partner(Call call, long userSeq, string status)
         => call.Player.Get<FriendBook>().StatusOf(userSeq) == status ? call.FindPlayer(userSeq) : null;
 
-    // Changes the relation between the caller and another player on both sides. Returns false if its current status
-    // isn't `status`.
+    // Ends a friendship or a friend request. Sets the caller's status to `own` and the other player's to `others`.
+    // Returns false if the caller's status wasn't `status`.
     static bool End(Call call, long userSeq, string status, string own, string others)
     {
         if (Partner(call, userSeq, status) is not { } other)
@@ -161,8 +161,8 @@ static class FriendCalls
             throw new CallError(ERR_CODE_OTHER_USER_FRIEND_CNT_OVER);
     }
 
-    // Sets the status for both players. The caller's client reloads its list automatically; the other client is
-    // notified.
+    // Saves the status of a friendship or friend request for both players: `own` in the friend list of `player`,
+    // `others` in that of `other`. Only `other` is notified, because the caller's client reloads its list anyway.
     static void Relate(Player player, Player other, string own, string others)
     {
         player.Get<FriendBook>().Set(other.UserSeq, own);

@@ -88,7 +88,7 @@ static class MailCalls
 
     static Message[] Records(IEnumerable<Mail> mails) => [.. mails.Select(Record)];
 
-    // Stands for the sender's key, because the client shows a sender's name only if the key is positive.
+    // Any positive value: the client then shows FROM_USER_NAME as the sender.
     const long NamedSender = 1;
 
     static Message Record(Mail mail)

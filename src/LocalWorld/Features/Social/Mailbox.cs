@@ -7,19 +7,19 @@ namespace Larkfield.LocalWorld;
 [Index(nameof(UserSeq), nameof(Surplus))]
 public sealed class Mail : Entity
 {
-    /// <summary>The key of the receiving player.</summary>
+    /// <summary>The `Seq` of the player who receives the mail.</summary>
     public long UserSeq { get; set; }
 
     /// <summary>The text, or the key of one of the client's texts.</summary>
     public string Text { get; init; } = "";
     public string From { get; init; } = "";
 
-    /// <summary>The NPC_IDX of the sender, or 0 if the sender isn't an NPC.</summary>
+    /// <summary>The NPC_IDX of the NPC who sent the mail, or 0 if the sender isn't an NPC.</summary>
     public int FromNpc { get; init; }
     public Goods? Goods { get; set; }
 
-    /// <summary>The attached item, if it must keep its level, tier and options. `Goods` then only describes
-    /// it.</summary>
+    /// <summary>The item attached to the mail, if it must keep its level, tier and options. The player then receives
+    /// only this item, not `Goods`.</summary>
     public Parcel? Parcel { get; init; }
 
     /// <summary>The HERO_IDX of the only hero who can take the attachment, or 0 for all heroes.</summary>
@@ -29,7 +29,7 @@ public sealed class Mail : Entity
     /// <summary>The time at which the mail expires, in Unix seconds.</summary>
     public long ClosesAt { get; set; }
 
-    /// <summary>The kind of goods, if the mail was sent because the bag was full. More of them are then added to this
+    /// <summary>The kind of goods, if the bag had no room for them. More goods of this kind are then added to the same
     /// mail. Empty for other mails.</summary>
     public string Surplus { get; init; } = "";
 }
@@ -44,7 +44,7 @@ public readonly struct Mailbox(Player player)
 
     Transaction Tx => player.Tx;
 
-    /// <summary>All mails, including expired ones, oldest first.</summary>
+    /// <summary>All mails to the player, including expired ones, oldest first.</summary>
     public List<Mail> Mails
     {
         get

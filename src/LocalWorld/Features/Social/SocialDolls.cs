@@ -62,12 +62,12 @@ sealed class Newcomers : WorldState
 {
     const int QuestOfFriends = 1005, TimeToLookAround = 15;
 
-    /// <summary>When each player started the quest that requires a friend, in Unix seconds, by the player's
-    /// key.</summary>
+    /// <summary>When each player started the quest for which he must make a friend, in Unix seconds, by player
+    /// id.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// <summary>Removes a player who has waited long enough for a friend request, and returns their key. Returns 0 if
-    /// there is none.</summary>
+    /// <summary>Returns the id of an online player to whom a simulated player should now send a friend request, and
+    /// removes it from `Since`. Returns 0 if there is none.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

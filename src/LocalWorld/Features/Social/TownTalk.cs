@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The latest success of a real player, such as a new level. Simulated players (`Doll`) comment on it in the
+/// <summary>The latest event in a real player's game, such as a new level. Simulated players (`Doll`) comment on it in the
 /// chat.</summary>
 [Saved("town_talk", UntilRestart = true)]
 sealed class TownTalk : WorldState
 {
-    // In seconds: the minimum time between two comments on players' events, and the age at which an event is too old
+    // In seconds: the minimum time between two comments by simulated players, and the age at which an event is too old
     // for a comment.
     const int Pause = 120, FreshFor = 60;
 
-    // The possible comments for each type of event. {0} is the player's name.
+    // The comments that simulated players can make on each type of event. {0} is the name of the player who caused it.
     static readonly Dictionary<string, string[]> Lines = new()
     {
         [nameof(LevelReached)] =
@@ -48,12 +48,12 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// <summary>The comments that simulated players have made, the latest last. None is used again before all others on the
-    /// same type of event.</summary>
+    /// <summary>The chat comments that simulated players have already made, the latest last. They choose one that isn't
+    /// in this list, as long as there are any.</summary>
     public List<string> Said { get; } = [];
 
-    /// <summary>Returns a comment of this simulated player on the last event, and then clears the event. Returns null
-    /// if there is no event to comment on, or if it happened in another place.</summary>
+    /// <summary>Returns a chat comment by the simulated player `doll` on the last event in a real player's game, such
+    /// as a new level. Each event gets only one comment. Returns null if there is nothing to say.</summary>
     public string? RemarkOf(Player doll, Random chance)
     {
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now
@@ -73,8 +73,8 @@ sealed class TownTalk : WorldState
 
     [OnDeed] static void Notice(Player player, JoinedGuild deed) => Notice(player, nameof(JoinedGuild));
 
-    // Comments on the death of a player's hero, except in stages where players fight each other. There, the comment
-    // might come from the opponent who defeated him.
+    // Remembers the death of a player's hero, so that a bot player can comment on it in the chat. Ignores deaths in
+    // stages where players fight each other, because the comment might come from the opponent who defeated him.
     [OnDeed]
     static void Notice(Player player, Died deed)
     {

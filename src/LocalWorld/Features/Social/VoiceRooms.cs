@@ -9,11 +9,11 @@ public sealed record VoiceRoomAsked(string Tag) : Deed
 {
     public bool IsOpen { get; set; }
 
-    /// <summary>Whether the player can speak in the room. Otherwise he can only listen.</summary>
+    /// <summary>Whether the player can speak in the voice room. Otherwise he can only listen.</summary>
     public bool MaySpeak { get; set; } = true;
 }
 
-/// <summary>A player's membership of a voice room. The entity's key is the player's.</summary>
+/// <summary>A player's membership of a voice chat room. `Seq` is the player's `UserSeq`.</summary>
 [Saved("voice_seats", UntilRestart = true)]
 [Index(nameof(Tag))]
 public sealed class VoiceSeat : Entity
@@ -83,7 +83,7 @@ static class VoiceRooms
                 tx.GetPlayer(seat.USER_SEQ).Push(push);
     }
 
-    // Removes a player from a voice room to which he no longer has access, after he left its party, guild or match.
+    // Removes a player from a voice room that is closed to him, because he has left its party, guild or match.
     [OnDeed]
     static void Close(Player player, LeftParty deed) => LeaveWhenClosed(player);
 

@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld;
 [Saved("acquaintances")]
 public sealed class Acquaintances : PlayerState
 {
-    // The key of affinity levels in the tables LEVEL_EXP, LEVEL_ST and REWARD.
+    // Marks the rows about affinity with NPCs in the tables LEVEL_EXP, LEVEL_ST and REWARD.
     const string Track = "NPC";
 
     public List<Acquaintance> All { get; } = [];

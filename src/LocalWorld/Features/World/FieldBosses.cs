@@ -11,8 +11,8 @@ public sealed class BossVisit
     public int MobIdx { get; init; }
     public int Channel { get; init; }
 
-    /// <summary>The id of the field for the boss of a realm battle, which belongs to no channel. 0 for all other
-    /// bosses.</summary>
+    /// <summary>The battle server's id for the boss of a realm battle. 0 for all other bosses, because their battle
+    /// server follows from `StageIdx` and `Channel`.</summary>
     public uint Server { get; init; }
 
     /// <summary>When the boss disappears, in Unix seconds.</summary>
@@ -99,8 +99,7 @@ public sealed class FieldBosses : WorldState
         Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
     }
 
-    // Spawns a current boss in a field that has only just opened, and announces the boss to a player who missed the
-    // first announcement.
+    // Tells a player who enters a stage about the current bosses, and makes sure that the stage's own boss has spawned.
     [OnDeed]
     static void CatchUp(Player player, Admitted deed)
     {
@@ -138,7 +137,8 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // Adds the appearance of a realm battle's boss, which has no row in the table FIELDBOSS.
+    // Adds a record for the boss of a realm battle when he is killed. Field bosses already have one from their
+    // appearance.
     BossVisit AddOfBattle(Fact fact)
     {
         Visits.RemoveAll(visit => visit.Server != 0 && visit.Until < Tx.Now - Day);
@@ -165,7 +165,8 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // Grants a hunter the rewards for this boss that have the given type and key in the table REWARD.
+    // Grants a hunter the rewards for this boss from the table REWARD. `type` is their SYSTEM_TYPE, and `key` their
+    // SYSTEM_KEY, such as the hunter's rank.
     static List<Goods> Pay(Player hunter, string type, int mobIdx, int key)
     {
         var rows = hunter.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), (type, $"{mobIdx}"));

@@ -2,15 +2,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raised when a client asks to enter a stage. Some features, such as quests and challenges, take players to
-/// stages that aren't on the world map. Such a feature handles this with [OnDeed], charges its price and sets
-/// `IsGranted`. `QuestIdx` comes from the client and must be checked.</summary>
+/// <summary>Raised when a client asks to enter a stage. Features such as quests and challenges let players into stages
+/// that aren't on the world map: their [OnDeed] methods for this event charge the price and set `IsGranted`. `QuestIdx`
+/// comes from the client and must be checked.</summary>
 public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
 {
     public bool IsGranted { get; set; }
 
-    /// <summary>The id of a field that the player shares with others. With 0, the player enters a channel, or his own
-    /// field if the stage has no channels.</summary>
+    /// <summary>The id of the field to enter, if it is a certain one, such as a siege that two guilds share. With 0,
+    /// the player enters a public channel of the stage or, if it has none, a field of his own.</summary>
     public uint Server { get; set; }
 
     /// <summary>The player's camp in the field.</summary>

@@ -6,8 +6,8 @@ public sealed record Slept : Deed;
 /// the next day or a certain time.</summary>
 static class Inn
 {
-    // If `wakeAt` has this value, the player sleeps for 24 hours. Otherwise, it is the minute of the hour at which he
-    // wakes up.
+    // The value of `wakeAt` for a sleep of 24 hours at the inn. Lower values are the minute of the hour at which the
+    // player wakes up.
     const int WholeDay = 60;
 
     // Returns the reason why the player can't sleep, or null if he can. Time may only be skipped while no other real

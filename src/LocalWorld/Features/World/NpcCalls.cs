@@ -41,8 +41,8 @@ static class NpcCalls
         };
     }
 
-    // Removes a gift from the bag, and returns the affinity points for it. Of the client's data, only the item's key
-    // and the number of items are used.
+    // Removes a gift from the bag, and returns the affinity points for it. Uses only `ITEM_SEQ` and `DONATE_CNT` of
+    // `gift`, because a manipulated client could send false values for the rest.
     static long Take(Player player, InvenSlot gift, Community likes)
     {
         var bag = player.Get<Bag>();
@@ -50,7 +50,8 @@ static class NpcCalls
         var row = player.Tx.Tables.Get<rk.Item>(owned.ItemIdx);
         if (row.NPC_PT <= 0 || gift.DONATE_CNT < 1)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        // The client shows several stacks as one slot, so the gift can be larger than the stack that it names.
+        // The client shows several stacks of an item as one slot. A gift that is larger than the stack with this key is
+        // therefore taken from all stacks.
         if (gift.DONATE_CNT <= owned.Count || string.IsNullOrEmpty(row.STACK_TYPE))
             bag.Remove(owned, gift.DONATE_CNT);
         else

@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 static class PlaceCalls
 {
     // Sends the player to the town or open field where he was last. If he is already there, sends him to the first town
-    // or, from that town, to the lobby.
+    // instead, and from the first town to the lobby.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
@@ -80,8 +80,8 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
-    // Teleports the hero next to a player, an NPC or a monster. The client must get the reply before the field's
-    // message that the effect has ended.
+    // Teleports the hero next to a player, an NPC or a monster. The teleport begins after the reply, because the client
+    // must get the reply before the message that the teleport has ended.
     [Handler]
     static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {

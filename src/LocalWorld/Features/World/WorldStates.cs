@@ -34,7 +34,7 @@ static class WorldStates
         });
     }
 
-    // Like the state "meadow", with the same arguments, but at the time when the field boss appears.
+    // A starting state like "meadow", with the same arguments, but at the time when the field boss appears.
     [StartingState("boss")]
     static void AtBossTime(StartingPlayer start)
     {

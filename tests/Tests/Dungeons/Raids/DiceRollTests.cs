@@ -40,7 +40,8 @@ public sealed class DiceRollTests : WorldTest
     {
         var key = Open();
         var own = Call<user.do_dice_res>(UserSeq, key)._1;
-        Assert.Throws<CallError>(() => Call<user.do_dice_res>(UserSeq, key));   // Each player can roll only once.
+        // Each player can roll only once for a prize.
+        Assert.Throws<CallError>(() => Call<user.do_dice_res>(UserSeq, key));
         Assert.Throws<CallError>(() => Call<user.giveup_dice_res>(UserSeq, key));
         var other = Call<user.do_dice_res>(friend, key)._1;
         Assert.Equal(0, Owned());

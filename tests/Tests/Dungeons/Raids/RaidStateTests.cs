@@ -117,7 +117,7 @@ public sealed class RaidStateTests : GameTest
         Step();
         Assert.Equal("갓동이 갓", Line());
         Step(17, 0.1);
-        // The next loot isn't shown yet, because the client is still waiting for a reply.
+        // The next item isn't shown yet, because the feed waits for the bag to load.
         Assert.Equal("", Line());
         Step(35, 0.1);
         Assert.Equal("등불 기름", Line());

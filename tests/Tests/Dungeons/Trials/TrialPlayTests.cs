@@ -124,7 +124,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Assert.NotNull(Shown(Root + "Week/Ask/Open/Enter"));
     }
 
-    // The page of another weekday must not offer the entry, because the player would get today's prize instead.
+    // The player must not be able to enter the dungeon of another weekday, because he would get today's prize there.
     [Fact]
     public void The_prize_of_another_weekday_waits_for_its_day()
     {

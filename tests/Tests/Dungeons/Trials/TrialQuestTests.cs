@@ -3,7 +3,7 @@ using Larkfield.Tests.Quests;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Tests the quests on the town's notice board that require a challenge.</summary>
+/// <summary>Tests the quests from the town's notice board that are completed by winning a challenge dungeon.</summary>
 public sealed class TrialQuestTests : QuestPlayTest
 {
     const int Quest = 25202, Training = 1202;

@@ -31,11 +31,11 @@ public sealed class TrialRulesTests : WorldTest
     [Fact]
     public void Each_way_in_costs_an_entry_and_more_are_sold_at_a_rising_price()
     {
-        // Entries can be bought only after at least one was used.
+        // Further entries into the dungeon are only for sale after the player has used one.
         Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
         for (var left = 2; left >= 0; left--)
         {
-            Enter(Training);   // Entering again must count too, although the hero is already in the stage.
+            Enter(Training);   // Uses up one of the day's entries, even if the hero is already in the dungeon.
             Assert.Equal(left, Left(TrainingTries));
         }
         Assert.Equal(ERR_CODE_MY_TRY_CNT_OVER, Refused(() => Enter(Training)));
@@ -75,7 +75,7 @@ public sealed class TrialRulesTests : WorldTest
         End(Training, isWon: false);
         ComeBack();
         Enter(Training);
-        Enter(1001);   // Leaves the stage early, which counts as giving up.
+        Enter(1001);   // Returns to the town before the dungeon is over, which counts as giving up.
         ComeBack();
         Assert.Equal(1, Left(TrainingTries));
     }
@@ -94,7 +94,7 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(1600, Won(pier));
         Change(player => player.VipLevel = 3);
         Assert.Equal(1840, Won(pier));
-        // The training stage pays 20 gold for each level of the hero, and a VIP bonus of 15 %.
+        // 20 gold for each of the hero's 20 levels, and a VIP bonus of 15 %.
         Assert.Equal(460, Won(Training));
     }
 
@@ -124,7 +124,7 @@ public sealed class TrialRulesTests : WorldTest
     {
         Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Refused(() => Enter(DeepKings)));
         Change(player => player.MainHero!.Level = 30);
-        // The level of the guild's tree is too low for this stage.
+        // The hero's level is high enough now, but this stage also requires a guild whose tree has grown to level 3.
         Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Refused(() => Enter(DeepKings)));
         Assert.Equal(ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR, Refused(() => Enter(Floor2)));
         Enter(Floor1);

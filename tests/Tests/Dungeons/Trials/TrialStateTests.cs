@@ -3,7 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Tests what the client computes about challenges, the tower and entries that can be bought back.</summary>
+/// <summary>Tests the client's rules for challenges and the endless tower, such as when a challenge is open and how
+/// often the player may enter it.</summary>
 public sealed class TrialStateTests : GameTest
 {
     const long Now = 1_000_000, Later = 4_000_000_000;
@@ -71,7 +72,7 @@ public sealed class TrialStateTests : GameTest
             """);
         Assert.Equal((4, 102), (Dungeons.GetInfiniteFloor(), Assert.Single(Dungeons.getOtherUnitsByFloor(4)!)));
         Assert.Equal(["CLEARED", "OK"], new[] { 3, 4 }.Select(seq => Row(seq).AD_STATUS));
-        Lead(unit: 9);   // The server has sent no floor for this hero, so it is on the first one.
+        Lead(unit: 9);   // The server has sent no tower floor for hero 9, so he begins on the first floor.
         Assert.Equal(SettingProvider.GlobalSetting.UNIT_INFINITE_TOWER_START_FLOOR, Dungeons.GetInfiniteFloor());
         Lead();
 
@@ -137,7 +138,7 @@ public sealed class TrialStateTests : GameTest
         MainDataManager.userInfoMgr!.ChargeTryCount(5, "GM1", "TRY_COUNT*0", () => paid++, null, false);
         var popup = World.Find("TryCountRefillPopup")!;
         Assert.Equal(left, popup.GetComponent<DataMapper>()!.getData<rk.CostTypeValue>()!.CHARGE_TRY_COUNT);
-        // Confirming the refill popup must not close this other popup.
+        // Now another popup is in front. Confirming the first popup must not close it.
         var news = PopupManager.showConfirmPopup("Link", "It is lost");
         popup.GetComponent<PopupConfirmHandler>()!.doOk();
         Assert.Equal((isSold ? 1 : 0, !isSold, true), (paid, popup.Alive(), news.Alive()));

@@ -58,7 +58,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         Play(1);
         Click(button);
         PlayUntil(() => Place == kind && IsInField, "field", seconds: 90);
-        if (kind != War)   // Guild wars show a banner at the start instead of this popup.
+        if (kind != War)   // All battles except guild wars begin with a popup that names the goal.
         {
             PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
             // The player's guild attacks in this siege, so the popup must tell it to destroy the gates.
@@ -172,7 +172,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
     }
 
-    // Keeps defeating the other guild's heroes, so that the dolls on the player's side can break the gates by
+    // Keeps defeating the other guild's heroes, so that the bot players on the player's side can break the gates by
     // themselves.
     bool HoldDefenders()
     {
@@ -181,7 +181,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         return true;
     }
 
-    // Defeats the heroes and gates of the other side or, if `isOther` is false, of the player's own side.
+    // Defeats all heroes and gates of the other guild or, if `isOther` is false, of the player's own. Always returns
+    // true, so that it can be called in a condition of `PlayUntil`.
     bool Weaken(bool isOther)
     {
         var field = ServerHero.Field;
@@ -193,7 +194,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
 
     IEnumerable<Larkfield.LocalWorld.Battle.Unit> Foes => ServerHero.Field.Units.Where(ServerHero.CanAttack);
 
-    // Fights the bonus boss, which appears for the winners after the other players have left.
+    // Returns to the battlefield after a victory, and defeats the bonus boss that appears there.
     void FightGuest()
     {
         PlayUntil(() => Shown("GuildRVRResultPopup") != null, "second result");

@@ -8,7 +8,7 @@ public sealed class EligibilityTests : StartTest
 {
     long lastSeq = 900_000;
 
-    // Returns a copy of one of the player's items. It has its own key, so it doesn't count as equipped.
+    // Returns a copy of one of the player's items. It has its own `ITEM_SEQ`, so it doesn't count as equipped.
     rk.UserItem Like(int itemIdx, Action<rk.UserItem>? change = null)
     {
         var copy = MainDataManager.itemMgr!.getUserItemInfoByItemIdx(itemIdx)!.clone();
@@ -33,7 +33,7 @@ public sealed class EligibilityTests : StartTest
             ("LEVELUP", sword, grown, ""),
             ("LEVELUP", sword, locked, "잠금 상태"),
             ("LEVELUP", sword, worn, "장착된"),
-            // The target is already at its highest level, so the material isn't checked.
+            // `grown` is already at its highest level, so the material doesn't matter.
             ("LEVELUP", grown, locked, ""),
             ("GRADE", null, sword, "레벨이 부족합니다.\n(10 레벨 장비만"),
             ("GRADE", grown, mythic, "더 이상 승급할"),

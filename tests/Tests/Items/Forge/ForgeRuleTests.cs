@@ -34,7 +34,8 @@ public sealed class ForgeRuleTests : WorldTest
 
     static Counts Singles(params long[] seqs) => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
 
-    // Returns forge calls that lack one last item. `Kind` is the ITEM_IDX of that item.
+    // Returns functions that each make one kind of forge call with a given material. `Kind` is the ITEM_IDX that this
+    // material must have.
     (int Kind, Action<long, bool> Send)[] Commands()
     {
         var (young, grown, mythic) = (Make(11101), Make(11101, level: 10), Make(16101, level: 10, tier: 10));

@@ -78,8 +78,8 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
            select slot.Bound<rk.Item>()!.ITEM_IDX,
     ];
 
-    // Runs the forge action, and compares price, materials and result with what the screen announced. Returns whether
-    // the action succeeded.
+    // Starts the forge, and compares price, materials and result with what the screen announced. Returns whether
+    // forging succeeded.
     bool Forge(string name, string popup, bool usesUpPicks = true)
     {
         Picture(name);
@@ -201,7 +201,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Choose("FUSION");
         Tap(16111);
         Tap(16121);
-        Tap(16121, IsSpare);   // A second item of this kind must be ignored, because the only slot for it is taken.
+        Tap(16121, IsSpare);   // The only slot for this kind of item is taken, so a second one must be ignored.
         // A click on the empty slot shows which item belongs there.
         Click($"{screen}/Anvil/Work/Sealed/Slot1");
         Until(() => Shown("MaterialInfoPopup") != null, "source of the piece");
@@ -229,7 +229,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         UntilShown(Work);
         Assert.Equal(12101, Target.ITEM_IDX);
 
-        // The change of mode must clear the selected material, but not the target.
+        // Choosing another forge mode must deselect the material, but keep the target.
         Tap(10111);
         Choose("TIER");
         Assert.Equal([Target.ITEM_SEQ], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
@@ -286,7 +286,8 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Choose("TIER");
         Tap(13101, ui => ui.TIER == 5);
         Assert.Equal("1,200", Read($"{Work}/Cost/Amount"));
-        // Each read writes the discounted price into the shared recipe. The next read must not discount it again.
+        // Reading `IS_AVAIL_TIER` writes the discounted price into the shared recipe. Reading it again must not
+        // discount the price twice.
         Assert.True(Target.IS_AVAIL_TIER);
         Server.Store.Use(tx => tx.GetPlayer(userSeq).VipLevel = 3);
         MainDataManager.userInfoMgr!.getUserInfo()!.VIP_LV = 3;
@@ -335,7 +336,8 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
 
     [Theory]
     [InlineData("Weapon", 11101)]
-    [InlineData("Armor", 12201)]   // better than the gloves that he would wear, which is no reason to use them up
+    // 12201 is a tunic. The gloves must not become material for it: their score is lower, but the hero can wear both.
+    [InlineData("Armor", 12201)]
     public void The_automatic_pick_leaves_what_the_hero_would_rather_wear(string tab, int target)
     {
         const int gloves = 12301;

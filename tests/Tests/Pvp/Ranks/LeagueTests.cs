@@ -89,8 +89,8 @@ public sealed class LeagueTests : WorldTest
         Time.Advance(TimeSpan.FromDays(1));
         Assert.Equal([1060.0, 1000.0], Ranking().Select(line => line.SCORE));
         Time.Advance(TimeSpan.FromDays(1));
-        // The player didn't fight yesterday, so that league has no reward. The reward of the day before can still be
-        // claimed.
+        // Each league lasts one day. The player didn't fight in yesterday's, but can still claim the reward of the one
+        // before.
         Assert.Equal(26001, Own().rewardRankIdx);
         Assert.InRange(Own().resetLeftSeconds, 1, 24 * 3600);
     }

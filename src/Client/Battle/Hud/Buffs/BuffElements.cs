@@ -6,7 +6,7 @@ public abstract class XUIBuffElement : XUI
     public abstract void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx);
 }
 
-/// <summary>Gives the buff's description to the data mapper on this object.</summary>
+/// <summary>Lets the `DataMapper` on this object display the buff's description.</summary>
 public class XUIBuffInfo : XUIBuffElement
 {
     public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx)

@@ -14,7 +14,7 @@ public class XUIBuffs : XUIHeroElement
 {
     readonly record struct Q(int statIdx, string? templateName);
 
-    // Cached information about each buff, by the number of its stat.
+    // The buffs by the number of the stat that stands for them (`statNo`), with the STAT_IDX and icon template of each.
     static readonly Dictionary<ushort, Q> s_buffDescCache = [];
     static BuffDescProvider? s_cachedFrom;
 
@@ -23,7 +23,8 @@ public class XUIBuffs : XUIHeroElement
     public Transform? hiddenLayer;
     public BuffTemplate[] TEMPLATES = [];
 
-    // The icons of all buffs, by the number of the stat that stands for the buff. Icons of ended buffs are hidden.
+    // The icons of all buffs so far, by the `STAT_IDX` of the stat that is above 0 while the buff lasts. Icons of ended
+    // buffs are hidden.
     readonly Dictionary<int, SceneObject> icons = [];
 
     public override void OnSetHero(ZUnitObject x)
@@ -85,7 +86,7 @@ public class XUIBuffs : XUIHeroElement
         foreach (var icon in icons.Values.Where(icon => icon.Alive()))
         {
             foreach (var element in icon.GetComponentsBelow<XUI>(includeInactive: true))
-                // Clear it here, because an element that was never active doesn't do that when it is destroyed.
+                // Destroying an element that was never active doesn't clear it.
                 element.Clear();
             icon.Destroy();
         }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Base class of the widgets that show information about a camp.</summary>
+/// <summary>Base class of the widgets that show information about a camp, one of the sides in a battle.</summary>
 public abstract class XUICampElement : XUI
 {
     public abstract void OnSetCamp(List<PlayerInfo> players);
@@ -9,12 +9,12 @@ public abstract class XUICampElement : XUI
     protected static ZUnitObject? BossOf(uint camp) => KBattleScript.s_instance.OrNull()?.GetCampBoss(camp);
 }
 
-/// <summary>The panel of one camp. It passes the camp's players to the elements below, and is hidden when there are
-/// none.</summary>
+/// <summary>The HUD's panel for one camp (team). It passes the camp's players to the widgets below it, and is hidden
+/// when there are none.</summary>
 public class XUICamp : XUIRoot
 {
-    /// <summary>USERS: the camp's players. AI: the player that owns the monsters. DUMMY: no player, for elements that
-    /// need only the camp's id.</summary>
+    /// <summary>Whose data the panel of a camp (team) shows: that of the camp's players, that of the player who owns
+    /// the monsters, or none.</summary>
     public enum DP_TYPE { USERS, AI, DUMMY }
 
     /// <summary>The number of the camp (team) that this panel shows. 0 means the player's own camp.</summary>

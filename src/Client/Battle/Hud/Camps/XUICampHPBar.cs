@@ -7,8 +7,8 @@ public class XUICampHPBar : XUICampElement
 
     public HP_FILTER HP_TYPE = HP_FILTER.ALL;
 
-    /// <summary>The step of the stage whose named monster or wall the bar shows. 0 or less stands for all
-    /// steps.</summary>
+    /// <summary>If above 0, the bar shows only a monster or wall that belongs to this step of the stage. The steps of a
+    /// stage are played one after the other.</summary>
     public int STEP;
 
     uint _campKey;

@@ -5,12 +5,12 @@ public class XUICampHeroList : XUICampElement
 {
     public bool includeMe = true;
 
-    /// <summary>Whether to list units without a player, too. The list is then shown only in tutorial and escort
-    /// stages.</summary>
+    /// <summary>Whether to list units that no player controls, too. If true, the whole list stays empty except in
+    /// tutorial and escort stages.</summary>
     public bool includeAI;
     public KeyUnitTemplateItem[]? templates;
 
-    // The visible entries, by the object id of their unit.
+    // One widget for each listed unit, by the unit's object id.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public override void OnSetCamp(List<PlayerInfo> players)

@@ -9,7 +9,7 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    // The units that have an end action for this label. It can't be removed, so it must not be added twice.
+    // The units whose removal updates this label. Stored so that each unit gets the callback only once.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows `mark` only on the panel of the player's own camp.</summary>
+/// <summary>Shows `mark` only on the panel of the player's own camp, which is his team in the battle.</summary>
 public class XUIOwnCamp : XUICampElement
 {
     public SceneObject? mark;

@@ -28,8 +28,8 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
-    /// <summary>`MODES` contains the displays of the three modes. `LED` replaces them while the game moves the hero
-    /// automatically.</summary>
+    /// <summary>`MODES` contains the displays of the three battle modes: manual, half automatic and automatic. `LED` is
+    /// shown instead while the game moves the hero automatically.</summary>
     public SceneObject? MODES, LED;
 
     KBattleScript? scene;
@@ -99,7 +99,7 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
 
     KBattleScript? _script;
 
-    /// <summary>Whether the hero keeps his target. The setting is kept when the player changes fields.</summary>
+    /// <summary>Whether lock-on is active, which keeps the hero's target selected while it lives.</summary>
     public static bool LockOn
     {
         get;
@@ -151,7 +151,7 @@ public class XUINextTarget : XUIBattleSetting
     public override void Set(KBattleScript script) => SetClick(script.FindAnotherTarget);
 }
 
-/// <summary>A toggle without a function. A click only changes its own display.</summary>
+/// <summary>A toggle that changes nothing in the game: a click only switches its own display.</summary>
 public class XUIBattleSettingSingleTarget : XUIBattleSetting
 {
     public override void Set(KBattleScript script)

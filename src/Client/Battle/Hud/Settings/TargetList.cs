@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Button that opens and closes the list of targets. The lock-on is forced while the list is open.</summary>
+/// <summary>Button that opens and closes the list of targets. While the list is open, the player can't switch off the
+/// lock-on.</summary>
 public class XUISwitchTarget : XUIBattleSetting
 {
     const string ListTag = "SET_MONSTER_TAB";
@@ -43,7 +44,7 @@ public class UITargetsInRange : Component
     // The number of targets that fit the view without scrolling.
     const int FewTargets = 3;
 
-    /// <summary>The search radius around the hero, in metres.</summary>
+    /// <summary>The list shows enemies up to this distance from the hero, in metres.</summary>
     public float radius = 20;
     public int maxCount = 10;
     public UITarget? template;
@@ -51,7 +52,7 @@ public class UITargetsInRange : Component
     /// <summary>Shown while no target is in range.</summary>
     public SceneObject? emptyNotice;
 
-    // The visible entries, by the object id of their unit.
+    // One list row for each enemy in range, by the enemy's object id.
     readonly Dictionary<uint, UITarget> iii = [];
 
     public UITarget? SELECTED_TARGET
@@ -115,7 +116,8 @@ public class UITargetsInRange : Component
 /// <summary>An entry of the target list.</summary>
 public class UITarget : Component
 {
-    /// <summary>Highlights this entry while its unit is the hero's target.</summary>
+    /// <summary>The highlight of this entry in the target list. Visible while the entry's unit is the hero's
+    /// target.</summary>
     public SceneObject? selectedLayer;
 
     ZUnitObject? _x;
@@ -131,7 +133,8 @@ public class UITarget : Component
         XUIHeroElement.SetBelow(Object, x);
     }
 
-    /// <summary>Makes the entry's unit the hero's target. The layout calls this when the entry is touched.</summary>
+    /// <summary>Makes the unit in this row of the target list the hero's target. The layout calls this when the row is
+    /// touched.</summary>
     public void SetTarget()
     {
         if (_x != null)

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Shows its object while the hero is moved automatically towards a goal.</summary>
 public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
 {
-    /// <summary>Inverts the condition: the object is shown while the hero isn't moved automatically.</summary>
+    /// <summary>Shows the object only while the hero isn't moved automatically, instead of only while he is.</summary>
     public bool REVERSE;
 
     /// <summary>Whether to show the object only while the goal is far away. It appears if the way is at least
@@ -39,16 +39,16 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     }
 }
 
-/// <summary>Shows the distance to the hero's goal in the label on this object. The first sprite below it is the
-/// background.</summary>
+/// <summary>Shows the distance to the hero's goal in the label on this object. The first sprite among the child objects
+/// is the background.</summary>
 public class XUITrackingDistance : XUIBattleSetting
 {
     /// <summary>The label's text: {0} is replaced by the distance in metres, {1} by the goal's name.</summary>
     public string format = "{0:n0}m";
     public int minDistance = 10;
 
-    /// <summary>When to show the distance: if true, while the player follows no quest; if false, while he follows
-    /// one.</summary>
+    /// <summary>Whether the label is for goals outside quests. If true, it is visible only while the hero follows no
+    /// quest; if false, only while he follows one.</summary>
     public bool dpTarget;
 
     Sprite? bgSprite;

@@ -113,7 +113,7 @@ public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
     protected override void OnDisabled() => Object.SetActive(false);
 }
 
-/// <summary>Highlights a skill worth using now: shows its object while the skill is ready and its blink formula is
+/// <summary>Highlights a skill that is worth using now: one that is ready, and whose formula `Blinks[blinkIndex]` is
 /// above 0.</summary>
 public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
 {
@@ -141,8 +141,8 @@ public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
             x!.testXB.RegisterUpdateFrame(this);
     }
 
-    /// <summary>Shows or hides the highlight. Returns whether to call this again in the next frame, because the
-    /// cooldown is still running.</summary>
+    /// <summary>Shows the highlight if the skill is ready and worth using, otherwise hides it. Returns whether to call
+    /// this again in the next frame, because the skill is still cooling down.</summary>
     public bool UpdateFrame()
     {
         if (!this.Alive() || x == null || eq == null)

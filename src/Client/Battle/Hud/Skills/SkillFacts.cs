@@ -63,11 +63,11 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// <summary>Reacts when the server reports that the skill was cast: plays the effect preset `CPRESET`, and makes the
-/// HUD elements at `TARGET_SHORTCUT` show this skill.</summary>
+/// <summary>When the server reports that the skill was cast, plays the effect `CPRESET` and shows the skill in the HUD
+/// element `TARGET_SHORTCUT`.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// <summary>The name of the HUD element that shows this skill after it has been cast.</summary>
+    /// <summary>The name of a HUD element, such as a banner, that shows the skill when it is cast.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 

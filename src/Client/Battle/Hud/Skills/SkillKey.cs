@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Lets a key press the skill button in this slot, like a touch. If the skill is on cooldown, pressing only
-/// ends automatic movement, so that the player controls the hero again. This doesn't apply to skills that the hero never
-/// uses by himself.</summary>
+/// <summary>Lets a key press the skill button in this slot, like a touch. During the skill's cooldown, the key only
+/// ends automatic movement.</summary>
 public class SkillKey : Component
 {
     public Key key;
@@ -21,7 +20,7 @@ public class SkillKey : Component
         if (held.Alive())
         {
             held.Send("OnPress", true);
-            // click on key down: a key press can't be cancelled by dragging off the button
+            // send the click when the key goes down, because a key press can't be cancelled by dragging off the button
             held.OrNull()?.Send("OnClick");
         }
         else

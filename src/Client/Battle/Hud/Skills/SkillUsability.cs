@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Colours the sprite on this object by whether the skill can be used at all. Despite the class's name, the
-/// cooldown plays no part.</summary>
+/// <summary>Colours the sprite on this object to show whether the skill is disabled or lacks a target. Despite the
+/// class's name, the cooldown plays no part.</summary>
 public class XUISkillCoolDownSpriteColor : XUISkillElement
 {
     public Vector4 READY_SPRITE_COLOR = Vector4.One, DISABLED_SPRITE_COLOR = new(1, 0, 0, 1);
@@ -16,7 +16,7 @@ public class XUISkillCoolDownSpriteColor : XUISkillElement
     }
 }
 
-/// <summary>Enables the collider on this object only while the skill can be used, so that the button ignores other
+/// <summary>Disables the collider on this object while the skill can't be used, so that the skill's button ignores
 /// touches.</summary>
 public class XUISkillCollider : XUISkillElement
 {
@@ -35,7 +35,7 @@ public class XUISkillCollider : XUISkillElement
 /// <summary>Dims and locks a skill's button while the skill is used automatically.</summary>
 public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 {
-    // Skills with this `ActivateType` can be used automatically.
+    // The `ActivateType` of skills that the player uses himself, unless an automatic battle mode does it for him.
     const byte Half = 1;
 
     public float alphaAuto = 0.3f, alphaManual = 1;
@@ -43,7 +43,8 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     /// <summary>A picture on the button that is visible while the skill is used automatically.</summary>
     public Sprite? AutoSprite;
 
-    /// <summary>Whether the skill is also used automatically in the semi-automatic mode.</summary>
+    /// <summary>Whether the skill is used automatically in semi-automatic mode. In fully automatic mode, it always
+    /// is.</summary>
     public bool dimmedHalfAuto;
 
     internal bool IsAutomatic => x != null

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A skill button: turns presses into the skill's commands, and hands the skill to the elements
-/// below.</summary>
+/// <summary>A button that uses a skill. The `XUISkillElement`s below it in the scene show the skill's icon, cooldown
+/// and so on.</summary>
 public class XUISkill : XUI
 {
     internal ZSkillInfo? Skill { get; private set; }
@@ -17,7 +17,7 @@ public class XUISkill : XUI
         button.handler = button.pressingMode ? null : () =>
         {
             s.Click();
-            s.NotiFy();   // Shows the button as blocked until the server has answered.
+            s.NotiFy();   // Shows the button as blocked until the server replies.
         };
     }
 
@@ -64,8 +64,8 @@ public abstract class XUISkillElement : XUI
     }
 }
 
-/// <summary>Marks HUD elements that show a skill as soon as it is cast, if it replaces the one that they showed
-/// before.</summary>
+/// <summary>Marks the HUD elements that `XUISkillActivated` changes when a skill is cast, so that they show this
+/// skill.</summary>
 public interface XUISKillEmentInstantSet;
 
 /// <summary>Listens for changes of a skill's level. Returning false removes the listener.</summary>

@@ -13,7 +13,7 @@ public class XUISkills : XUIRoot
 {
     public KeySkillTemplateItem[]? templates;
 
-    // The buttons, by the object id of their unit.
+    // The skill buttons of each unit, by the unit's object id.
     readonly Dictionary<uint, List<XUISkill>> instances = [];
 
     public void SetUnits(IEnumerable<ZUnitObject> units)
@@ -38,7 +38,7 @@ public class XUISkills : XUIRoot
             button.GetComponent<ActiveInActiveHandler>().OrNull()?.Check();
     }
 
-    // Creates a skill's button; null if the layout lacks its position or template.
+    // Creates the button for a skill. Returns null if the layout defines no place or no template for it.
     XUISkill? MakeButton(ZSkillInfo skill)
     {
         if (skill.cinfo is not { } config || skill.testXB.GetShortCut(config.SHORTCUT_AT).OrNull() is not { } point
@@ -55,7 +55,7 @@ public class XUISkills : XUIRoot
         return button;
     }
 
-    /// <summary>Shows the buttons of a unit; 0 hides all.</summary>
+    /// <summary>Shows the skill buttons of the unit with this object id, and hides those of all other units.</summary>
     public void SetActiveUnit(uint objId)
     {
         foreach (var (id, buttons) in instances)
@@ -100,7 +100,7 @@ public class XUISkillLocked : XUI
     public override void Clear() => canOverride = true;
 }
 
-/// <summary>Updates the lock icon of a skill slot when this skill button appears or disappears.</summary>
+/// <summary>Hides the lock icon of a skill slot while the slot's skill button is visible.</summary>
 public class ActiveInActiveHandler : Component
 {
     [State] public XUISkillLocked? lll;
@@ -108,7 +108,7 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// <summary>Hides the lock icon of the button's slot if this button is shown.</summary>
+    /// <summary>Updates the lock icon in the button's slot, which is hidden while this skill button is shown.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 

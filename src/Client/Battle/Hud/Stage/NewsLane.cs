@@ -4,7 +4,7 @@ namespace Larkfield;
 /// is shown there.</summary>
 public class NewsLane : Component
 {
-    /// <summary>The score displays that may occupy the position of the news.</summary>
+    /// <summary>The score displays. While one of them is shown, the news messages move down.</summary>
     public SceneObject[] scores = [];
 
     /// <summary>How far the news messages move down to make room for a score display, in UI units.</summary>

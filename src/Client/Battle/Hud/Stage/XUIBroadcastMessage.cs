@@ -39,17 +39,17 @@ public class XUIBroadcastMessage : XUIRoot
 /// ends.</summary>
 public partial class XUIBroadMessage : Component
 {
-    // Matches "[#camp2]", which message texts use for the colour of camp 2.
+    // Matches a colour tag in a message. The text after "[#camp2]" has the colour of the second team in the battle.
     [GeneratedRegex(@"\[#camp(\d{1,5})\]")]
     private static partial Regex CampTag();
 
     const float FlushDuration = 0.5f;
 
-    // Missing values are filled up to this number. No message has more placeholders, and `string.Format` throws if one
-    // has no value.
+    // This many empty values are appended to those of a message, because `string.Format` throws if a placeholder has no
+    // value. No message has more placeholders.
     const int MostValues = 10;
 
-    // How far the message moves when a newer one arrives. Taken from the initial target of the position tween.
+    // How far the message moves when a newer one appears. Null before its first move.
     Vector3? moveUnit;
     bool scaled;
 
@@ -65,7 +65,8 @@ public partial class XUIBroadMessage : Component
         PlayAni(flush: false);
     }
 
-    /// <summary>Plays the announcement; with `flush` it fades out quickly.</summary>
+    /// <summary>Starts the animation in which this message appears and fades out. If `flush` is true, it fades out at
+    /// once to make room for a new message.</summary>
     public void PlayAni(bool flush)
     {
         foreach (var tween in Object.GetComponents<Tween>())

@@ -101,7 +101,7 @@ public class XUICastingProgress : XUIRoot
     }
 }
 
-/// <summary>Shows the text of the cast in the label on this object.</summary>
+/// <summary>Shows the text of the casting bar in the label on this object.</summary>
 public class XUICastingText : XUIRoot
 {
     public string text

@@ -1,14 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Lists the stage's goals. A goal is done when its object has ended or can't be found. Touching a goal sends
-/// the hero to its monster; when that dies, he continues to the next open goal.</summary>
+/// <summary>Lists the stage's goals, such as monsters to kill. Touching a goal sends the hero to its monster.</summary>
 public class XUIStageGoals : XUIRoot
 {
     public XUIStageGoal? template;
 
     readonly List<XUIStageGoal> entries = [];
 
-    // For each step of the stage, the entry that was added last.
+    // The goals in the list, by the step of the stage to which they belong. If a step has several, only the last one.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
     // The monsters to track. The tracker keeps a reference to this set, so change its content and never replace it.
@@ -44,8 +43,8 @@ public class XUIStageGoals : XUIRoot
             });
     }
 
-    /// <summary>Updates the goals after a unit has died, and sends the hero to the next one if he was tracking a goal.
-    /// `refid` is the dead unit's monster index, or 0.</summary>
+    /// <summary>Updates the list of goals. If the hero was walking to a monster that has died, sends him to the next
+    /// goal. `refid` is the type of the monster that has just died, or 0 if none has.</summary>
     public void CheckGoals(int refid)
     {
         vq.GoalInfo? next = null;
@@ -85,7 +84,8 @@ public class XUIStageGoals : XUIRoot
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
     }
 
-    // Stops the walk to a goal's monster. A hero who fights automatically without such a walk isn't interrupted.
+    // Stops the hero's automatic walk to a monster. If he isn't on such a walk, his automatic fighting isn't
+    // interrupted.
     static void StopChase()
     {
         if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })
@@ -101,7 +101,8 @@ public class XUIStageGoals : XUIRoot
     }
 }
 
-/// <summary>The entry of one goal, shown through the data mapper on this object.</summary>
+/// <summary>One line in the HUD's list of the stage's goals. Shows its goal through the data mapper on this
+/// object.</summary>
 public class XUIStageGoal : Component
 {
     vq.GoalInfo? g;
@@ -117,14 +118,14 @@ public class XUIStageGoal : Component
             ?.setData(new rk.GoalInfo { Step = info.Step, ObjId = info.ObjId, RefId = info.RefId, Done = info.Done });
     }
 
-    /// <summary>Redraws the goal when the stage reaches its next step, because another goal may be the current one
-    /// then.</summary>
+    /// <summary>Redraws the goal when the stage reaches its next step, because this changes which goal is marked as the
+    /// current one.</summary>
     public void reset() => GetComponent<DataMapper>().OrNull()?.reloadData();
 
     protected override void OnDestroyed() => KBattleScript.s_instance.OrNull()?.delStepCountDelegate(reset);
 
-    /// <summary>Destroys the entry. Calls `OnDestroyed` itself, because the engine doesn't for an object that was never
-    /// active.</summary>
+    /// <summary>Destroys this row of the list of goals. Calls `OnDestroyed` itself, because the engine doesn't for an
+    /// object that was never active.</summary>
     internal void Remove()
     {
         OnDestroyed();

@@ -6,10 +6,10 @@ public class XUITimer : XUIRoot
 {
     public string[] applyTag = [];
 
-    // When the countdown ends, in real time, which continues while the HUD is hidden.
+    // The time at which the countdown ends, in seconds of `Clock.RealTime`.
     double ends;
 
-    /// <summary>Starts a countdown of `until` seconds. Does nothing if this timer isn't meant for the tag.</summary>
+    /// <summary>Starts a countdown of `until` seconds. Does nothing if `applyTag` doesn't contain `tag`.</summary>
     public void SetTimer(string? tag, float until)
     {
         if (!applyTag.Contains(tag))

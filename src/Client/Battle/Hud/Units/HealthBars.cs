@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows a unit's health in the bar on this object. The bar flashes at each loss and at each larger
-/// gain.</summary>
+/// <summary>Shows a unit's health in the bar on this object. The bar flashes when the unit loses health, or gains at
+/// least `HEAL_TOLERANCE_PERCENT`.</summary>
 public class XUIHeroHPBar : XUIDeferredHeroElement
 {
     /// <summary>The sprite whose colour flashes when the health changes. Null for none.</summary>
@@ -21,7 +21,9 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
     public override void OnSetHero(ZUnitObject x)
     {
         base.OnSetHero(x);
-        Enabled = true;   // `OnEnabled` must run when the object is shown, because it binds a unit that was set before.
+        // Enable this component even if its object is still hidden. `OnEnabled` binds the unit when the object appears,
+        // but only runs for enabled components.
+        Enabled = true;
     }
 
     protected override void Bind(ZUnitObject x)
@@ -68,7 +70,7 @@ public class XUIHeroHPBarFadeOut : XUIHeroElement
     /// <summary>Seconds at full opacity, and seconds of the fade-out.</summary>
     public float DURATION, FADEOUT_DURATION;
 
-    // The time of the last change of health.
+    // When the unit's health last changed, in seconds of game time. The fade-out is timed from then.
     double st = double.NegativeInfinity;
 
     public override void OnSetHero(ZUnitObject x)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows its object while a boss targets this unit. `TAG` and `VALUE` can select another kind of
-/// enemy.</summary>
+/// <summary>Shows its object while a boss targets the unit. To react to other attackers, set `TAG` to the name of a
+/// stat and `VALUE` to the value that they have.</summary>
 public class XUIActiveByAggro : XUIHeroElement
 {
     public string TAG = "B_MON";
@@ -28,7 +28,8 @@ sealed class UnitFormula(string text)
 
     public VLExpression Read(ZUnitObject x) => x.BindEquationWithCaster2(forSelected).ex;
 
-    /// <summary>Returns the formula's observable result for a unit. The caller must dispose of it.</summary>
+    /// <summary>Returns an object that tells when the formula's result for this unit may have changed. The caller must
+    /// dispose of it.</summary>
     public VLExNotify<VLExpression> Observe(ZUnitObject x)
     {
         var bound = x.BindEquationWithCaster2(forSelected);
@@ -80,7 +81,8 @@ public class XUIActiveByCondition : XUIHeroElement
     }
 }
 
-/// <summary>Allows the `XUIActiveByCondition` elements below it to work, but only while it is enabled itself.</summary>
+/// <summary>Makes the `XUIActiveByCondition` elements below it wait until it is enabled before they react to a new
+/// unit.</summary>
 public class XUIActiveByConditionRoot : Component
 {
     protected override void OnEnabled() => Allow(true);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The HUD frame that shows the selected unit.</summary>
+/// <summary>The HUD frame with the data of the unit that the player controls.</summary>
 public class XUICurrentHero : XUIRoot
 {
     // The unit to show as soon as the HUD becomes visible. `SetHero` reaches only visible elements.
@@ -22,8 +22,7 @@ public class XUICurrentHero : XUIRoot
     }
 }
 
-/// <summary>A unit frame that is visible only while a unit is set. When it hides, its elements keep the previous
-/// unit.</summary>
+/// <summary>A HUD frame for one unit, such as the current target. Hidden while no unit is set.</summary>
 public abstract class XUIUnitFrame : XUIRoot
 {
     public virtual void SetHero(ZUnitObject? x)
@@ -36,10 +35,10 @@ public abstract class XUIUnitFrame : XUIRoot
     public override void Clear() => XUIHeroElement.ClearBelow(Object);
 }
 
-/// <summary>The frame of the selected unit's target.</summary>
+/// <summary>Shows the unit that the hero has targeted.</summary>
 public class XUICurrentTarget : XUIUnitFrame
 {
-    /// <summary>Other elements of the HUD that also show data of the target.</summary>
+    /// <summary>Elements elsewhere in the HUD that also show the hero's target.</summary>
     public XUIHeroElement?[]? additionalSet;
 
     public override void SetHero(ZUnitObject? x)
@@ -55,7 +54,7 @@ public class XUICurrentTarget : XUIUnitFrame
 /// <summary>Shows the unit that is targeted by the hero's target.</summary>
 public class XUICurrentToT : XUIUnitFrame;
 
-/// <summary>The frame of the announced field boss, shown while the boss is in view.</summary>
+/// <summary>Shows the announced field boss on the HUD while the boss is in view.</summary>
 public class XUIFieldBossTarget : XUIUnitFrame
 {
     protected override void OnEnabled() => Refresh();

@@ -89,7 +89,8 @@ public class XUIHeroDelegate : XUIHeroElement
 {
     public string shorcutName = "";
 
-    /// <summary>Whether to show the HUD object only for the player's own units.</summary>
+    /// <summary>Whether the HUD object `shorcutName` shows only the player's own units, not those of other
+    /// players.</summary>
     public bool checkPlayerId = true;
 
     public override void OnSetHero(ZUnitObject x)
@@ -104,7 +105,8 @@ public class XUIHeroDelegate : XUIHeroElement
     }
 }
 
-/// <summary>Shows the mark of the unit's hunt rank. The rank is read once, when the unit is set.</summary>
+/// <summary>Shows the mark that belongs to the unit's HUNT_RANK. Reads the rank only once, when the unit is
+/// set.</summary>
 public class XUISetHuntRewardMark : XUIHeroElement
 {
     /// <summary>One mark for each hunt rank. Only the mark of the unit's rank is visible.</summary>

@@ -1,9 +1,11 @@
 namespace Larkfield;
 
-/// <summary>A list entry that shows one unit through the elements below it.</summary>
+/// <summary>Shows a unit on the HUD by passing it to every `XUIHeroElement` on this object and its
+/// descendants.</summary>
 public class XUIHero : XUI
 {
-    /// <summary>Shows the data of the player's own heroes. If null, the mapper on this object is used.</summary>
+    /// <summary>Shows the unit's `UnitInfo` if the unit is one of the player's own heroes. If null, the `DataMapper` on
+    /// this object does that.</summary>
     public DataMapper? dm;
 
     ZUnitObject? _x;
@@ -32,8 +34,8 @@ public class XUIHero : XUI
 
     public void leaveParty() => PartyDataManager.AskToLeave();
 
-    /// <summary>Clears and destroys the entry. The explicit `Clear` is needed because an entry that was never active
-    /// gets no destroy callback.</summary>
+    /// <summary>Clears and destroys this widget. Calls `Clear` itself, because the engine doesn't call `OnDestroyed`
+    /// for an object that was never active.</summary>
     internal void Remove()
     {
         Clear();
@@ -41,14 +43,15 @@ public class XUIHero : XUI
     }
 }
 
-/// <summary>A template for the list entries of units, and the name by which the units' jobs select it.</summary>
+/// <summary>A template for entries in a list of units. It is used for the units whose `JobConfigSet` has `KEY` as its
+/// `TEMPLATE_NAME`.</summary>
 [LayoutData]
 public class KeyUnitTemplateItem
 {
     public string KEY = "";
     public XUIHero? TEMPLATE;
 
-    /// <summary>Returns the last template whose key matches the unit's job, or the first template if none matches. Null
+    /// <summary>Returns the template whose `KEY` matches the unit's job, or the first template if none matches. Null
     /// for a unit without a job.</summary>
     internal static XUIHero? For(ZUnitObject unit, KeyUnitTemplateItem[]? items)
         => unit.jobConfigSet is not { } job || items is not [var first, ..] ? null

@@ -14,8 +14,7 @@ public abstract class XUIHeroElement : XUI
                 element.OnSetHero(x);
     }
 
-    /// <summary>Clears all elements on an object and its descendants, including inactive ones, which may also be
-    /// bound.</summary>
+    /// <summary>Detaches every `XUIHeroElement` on an object and its descendants from the unit that it shows.</summary>
     public static void ClearBelow(SceneObject top)
     {
         foreach (var element in top.GetComponentsBelow<XUIHeroElement>(includeInactive: true))

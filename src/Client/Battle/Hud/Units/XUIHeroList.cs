@@ -5,7 +5,7 @@ public class XUIHeroList : XUIRoot
 {
     public KeyUnitTemplateItem[]? templates;
 
-    // The visible entries, by the object id of their unit.
+    // The entries of this list, by the object id of the unit that each one shows.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public void SetPlayerInfo(PlayerInfo playerInfo)

@@ -13,8 +13,8 @@ public class SpriteColorItem
     public float FREQUENCY;
 }
 
-/// <summary>Tints the sprite on this object by the first condition that is true. By default the sprite is black at 0 HP
-/// and blinks below 30 %.</summary>
+/// <summary>Tints the sprite on this object with the colours of the first item in `ITEMS` whose condition is true. By
+/// default, the sprite is black at 0 HP and blinks below 30 %.</summary>
 public class XUIHeroPortraitColorSet : XUIHeroElement
 {
     const float SlowestCycle = 0.1f;
@@ -43,8 +43,7 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             Follow(condition, OnChanged);
     }
 
-    /// <summary>Updates the portrait's colours. They didn't change with the unit's stats while the object was
-    /// hidden.</summary>
+    /// <summary>Updates the portrait's colours, which don't change while the object is hidden.</summary>
     protected override void OnEnabled()
     {
         mode = -1;

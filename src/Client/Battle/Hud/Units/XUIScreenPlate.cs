@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Shows a unit's plate in the HUD, above a point of the unit's model. In the 3D field, its text could look
-/// blurred.</summary>
+/// <summary>Shows a plate, for example with the unit's name, above a point of the unit's model. The plate is part of
+/// the HUD, because its text could look blurred as an object in the 3D field.</summary>
 public class XUIScreenPlate : XUIHeroElement
 {
-    /// <summary>The template of the plate: an object with an `OverWorld` component and elements to bind to the
-    /// unit.</summary>
+    /// <summary>The template of the panel above the unit, which shows for example its name. It needs an `OverWorld`
+    /// component, which moves the panel with the unit.</summary>
     public SceneObject? template;
 
     ZUnitObject? unit;

@@ -19,13 +19,13 @@ public static partial class NPCFactory
     static bool IsListed(rk.Npc npc)
         => !hideOnMiniMap.Contains(npc.NPC_TYPE) && !string.IsNullOrEmpty(npc.NPC_NAME) && ServesPlayer(npc);
 
-    /// <summary>Returns the NPCs of the current stage that are visible now and belong in the player's list of
-    /// NPCs.</summary>
+    /// <summary>Returns the NPCs that are visible in the current stage now, except those without a name and those of
+    /// other camps.</summary>
     public static List<rk.Npc> getNowNPCList()
         => getNowNPCListSort(NpcsOf(Area?.CURRENT_STAGE).FindAll(npc => Shown(npc.NPC_IDX) != null && IsListed(npc)));
 
-    /// <summary>Returns the listed NPCs that the player would see in `stage`, which needn't be the current
-    /// one.</summary>
+    /// <summary>Returns the NPCs that the player's list of NPCs shows for this stage. The hero needn't be
+    /// there.</summary>
     public static List<rk.Npc> getNowNPCList(rk.Stage stage)
     {
         var conditions = MainDataProvider.getNpcConditionProvider()?.getNowNpcConditionDic(stage.STAGE_IDX, true) ?? [];

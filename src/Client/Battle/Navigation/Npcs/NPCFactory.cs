@@ -40,8 +40,8 @@ public static partial class NPCFactory
         manager.MakeNpcUnit(npc, condition);
     }
 
-    /// <summary>Updates all NPCs to the player's quests and level. Does nothing while a field is loading, because
-    /// loading deploys the NPCs afterwards.</summary>
+    /// <summary>Shows, hides and moves the stage's NPCs to fit the player's quests and level. Does nothing while a
+    /// field is loading, because loading places the NPCs afterwards.</summary>
     public static void UpdateNpc()
     {
         if (LoadingController.isLoadingStatus() || npc_manager_dic.Count == 0)
@@ -51,8 +51,8 @@ public static partial class NPCFactory
             manager.MakeNpcUnit(manager.GetNpcInfo(), conditions.GetValueOrDefault(index) ?? NpcConditionProvider.EMPTY);
     }
 
-    /// <summary>Removes all NPCs and their units. This can't be left to unloading the level, because the next stage may
-    /// use the same one.</summary>
+    /// <summary>Removes all NPCs and their units. Necessary because the next stage may use the same level, which then
+    /// stays loaded.</summary>
     public static void clear()
     {
         foreach (var manager in npc_manager_dic.Values)

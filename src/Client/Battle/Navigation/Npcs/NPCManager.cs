@@ -13,7 +13,7 @@ public sealed partial class NPCManager
     readonly int npc_idx;
     readonly rk.Npc? npc;
 
-    // All units created for this NPC, by job index.
+    // The units created for this NPC, by the index of their model (JOB_IDX). Only one of them is shown at a time.
     readonly Dictionary<int, NPCUnitObject> unit_dic = [];
     bool is_hide = true;
 
@@ -32,7 +32,7 @@ public sealed partial class NPCManager
     /// <summary>Does nothing: the NPC's models are kept, because they may be shown again later.</summary>
     public void removeNPC(int jobIdx) { }
 
-    /// <summary>Whether the player doesn't need this NPC, who only removes the revival debuff.</summary>
+    /// <summary>Whether this NPC only removes the debuff after a revival, and the player has no such debuff.</summary>
     internal static bool IsUnneededHealer(rk.Npc npc)
         => npc.NPC_TYPE == "NPC_REBIRTH" && MainDataManager.getUnitDataManager() is not { IS_REBIRTH_DEBUFF: true };
 
@@ -152,8 +152,7 @@ public sealed partial class NPCManager
         => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.PREF_EFFECT, name, tree.Transform, true);
 }
 
-/// <summary>Stores to which NPC a unit belongs. Removes the NPC from the `NPCManager` when the unit is
-/// disabled.</summary>
+/// <summary>Stores an NPC's `NPC_IDX` on the object of its unit, so that it can be found from there.</summary>
 public sealed class NPCCloser : Component
 {
     NPCManager? mgr;

@@ -52,13 +52,13 @@ public sealed class NPCUnitObject : ZUnitObject
         => Make(Scene, new() { Name = "", MOB_IDX = mobIdx },
             MakeModel(false, "monster", mobIdx, jobIdx, null, parent, null, Scene), new());
 
-    /// <summary>Creates the unit of a monster. Returns null if the monster has no job configuration. `baseMobIdx` is
-    /// ignored.</summary>
+    /// <summary>Creates the unit of a monster. Returns null if the battle tables contain no settings for `mobIdx`.
+    /// `baseMobIdx` has no effect.</summary>
     public static NPCUnitObject? CreateMonsterUnitByBaseMob(int mobIdx, int baseMobIdx, Transform? parent)
         => BattleProvider.Current?.GetJobConfig(mobIdx) is { } job ? CreateMonsterUnit(mobIdx, job.ModelIndex(), parent) : null;
 
-    /// <summary>Creates a hero with the player's equipment and skins, or with default equipment if the player doesn't
-    /// own it. Returns null for an unknown index.</summary>
+    /// <summary>Creates a hero for a quest scene, with the items that the player's own hero wears. A hero that the
+    /// player doesn't have gets default equipment. Returns null for an unknown index.</summary>
     public static NPCUnitObject? CreateHeroUnit(int heroIdx, Transform? parent, bool noWeapon, bool highQuality)
         => MakeHero(Scene, heroIdx, SceneLook(heroIdx, noWeapon), parent, highQuality, default, new());
 

@@ -11,23 +11,26 @@ public interface ITrackInstance
 
     ITrackInstance? BeginTrack();
 
-    /// <summary>Called when a new stage has loaded and the hero has landed.</summary>
+    /// <summary>Called when the hero has arrived in another stage, after it has loaded. Returns the walk to continue
+    /// with there, or null to stop.</summary>
     ITrackInstance? EnteredNewStage();
 
-    /// <summary>Called once a frame. Returns the walk to continue with: this one, another one, or null. `currentTarget`
-    /// is the player's hero, despite its name.</summary>
+    /// <summary>Called once a frame with the player's hero. Returns the automatic walk to continue with, or null to
+    /// stop.</summary>
     ITrackInstance? UpdateTarget2(ZUnitObject? currentTarget);
 
     void SetTarget(ZUnitObject? target);
 
-    /// <summary>The distance in metres to the final goal, or to the goal within this stage. NaN if unknown.</summary>
+    /// <summary>Returns the distance in metres to the final goal, which may be in another stage. NaN if
+    /// unknown.</summary>
     float GoalDistance(Vector3 position);
     float GoalDistanceInStage(Vector3 position);
 
-    /// <summary>Called when the server has completed the walk (true) or cancelled it (false).</summary>
+    /// <summary>Called when the server has completed the walk (true) or cancelled it (false). Returns the walk to
+    /// continue with, or null to stop.</summary>
     ITrackInstance? OnDoneFromServer(bool v);
 
-    /// <summary>Called when the client cancels the tracking, not the server. Passes false to the callback.</summary>
+    /// <summary>Called when the client itself cancels the walk.</summary>
     void OnCancel();
 }
 

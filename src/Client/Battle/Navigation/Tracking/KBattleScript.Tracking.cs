@@ -8,7 +8,8 @@ public partial class KBattleData
     public List<IOnTrackingChanged>? onTrackingChanged;
 }
 
-// Automatic walking: holds the hero's current tracking and its listeners, and sends the walk requests to the server.
+// Automatic walking: leads the hero to a goal, sends the walk requests to the server, and notifies listeners when it
+// starts or stops.
 public partial class KBattleScript
 {
     // Distance at which the hero stops in front of an NPC or a player, in millimetres.
@@ -33,7 +34,8 @@ public partial class KBattleScript
 
     public bool IsAutoTracking() => _currentTracking != null;
 
-    /// <summary>Returns the distance to the goal of the current tracking in metres, or NaN if there is none.</summary>
+    /// <summary>Returns the hero's distance in metres to the goal of his automatic walk, or NaN if he isn't on
+    /// one.</summary>
     public float GetTrackingDistance()
         => getCurrentUnitObject() is { } hero ? currentTracking?.GoalDistance(hero.displayPosition) ?? float.NaN : float.NaN;
 
@@ -75,10 +77,11 @@ public partial class KBattleScript
 
     static NewQuestManager? QuestList => MainDataManager.getQuestDataManager()?.GetNewQuestManager();
 
-    /// <summary>Whether the hero is being moved automatically, either to a goal or by the selected quest.</summary>
+    /// <summary>Whether the hero is being moved automatically.</summary>
     public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
-    /// <summary>Whether the hero began his current automatic walk by himself when he entered the stage.</summary>
+    /// <summary>Whether the current quest was selected automatically when the hero entered the stage, rather than by
+    /// the player.</summary>
     [State] public bool isLedByEntry;
 
     /// <summary>Ends automatic movement because the player fights or walks by hand. It resumes only when the player
@@ -97,7 +100,7 @@ public partial class KBattleScript
         return wasLed;
     }
 
-    // Turns off automatic movement at the entry into a stage, because the player has just interrupted such a movement.
+    // Changes the game option so that the hero no longer walks off by himself when he enters a stage.
     void StopLeadingAtEntries()
     {
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON")
@@ -106,9 +109,8 @@ public partial class KBattleScript
         PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 추적"), 5f);
     }
 
-    /// <summary>Stops the hero's automatic movement when the player presses an attack or skill button, unless only the
-    /// player uses that skill anyway. Returns true if the button must not do anything else, because no enemy is
-    /// near.</summary>
+    /// <summary>Stops the hero's automatic movement when the player presses a skill button with an enemy in view.
+    /// Returns true if the skill must not be used as well, because no enemy is close enough.</summary>
     internal bool TakeOverToFight(ZSkillInfo pressed)
     {
         var foes = EnemiesInView;
@@ -127,7 +129,7 @@ public partial class KBattleScript
 
     // --- Listeners
 
-    /// <summary>Adds the listener, and immediately notifies it of the current state.</summary>
+    /// <summary>Adds the listener, and immediately tells it whether the hero is moving automatically.</summary>
     public void AddSetTrackingOnOffChanged(IOnTrackingChanged c)
     {
         if (data != null && !(data.onTrackingChanged ??= []).Contains(c))

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Starts automatic walks to a goal in any stage; stage 0 is the current one. Each request cancels the previous
-// tracking. The callback is called once: with true at the goal, or with false on failure or cancellation.
+// Starts automatic walks of the hero to a goal in any stage; stage 0 is the current one. A new walk cancels the
+// previous one. The callback is called once: with true at the goal, or with false if the walk fails or is cancelled.
 public partial class KBattleScript
 {
     public static void MoveToMobInStage(
@@ -79,7 +79,7 @@ public partial class KBattleScript
     /// there.</summary>
     internal Vector3? FindSpotOnFoot(float x, float z)
     {
-        // The search goes `most` metres above and below the hero, in steps of `step` metres.
+        // Searches for ground every `step` metres, up to `most` metres above and below the hero.
         const float step = 8, most = 48;
         if (getCurrentUnitObject() is not { } hero)
             return null;
@@ -93,8 +93,8 @@ public partial class KBattleScript
         return null;
     }
 
-    // Cancels the present tracking and returns the scene. Without a scene or a hero it returns null, and the callback
-    // gets false.
+    // Cancels the hero's automatic walk, so that a new one can start. If there is no scene or no hero, calls `callback`
+    // with false and returns null.
     static KBattleScript? PrepareRequest(Action<bool>? callback)
     {
         var scene = s_instance.OrNull();

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Base class for everything that automatically walks the hero to a goal. `stageId` is the goal's stage. With
-/// `explicitCancel`, the tracking continues after a change of stage that it didn't cause.</summary>
+/// <summary>Base class for everything that automatically walks the hero to a goal. The goal is in the stage
+/// `stageId`.</summary>
 public abstract class TrackBase(KBattleScript script, int stageId, bool explicitCancel) : ITrackInstance
 {
     public readonly KBattleScript script = script;
@@ -29,7 +29,8 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
 
     protected void TurnAutoBattleOff() => script.Send(new vq.CMsgSetAutoMode { Auto = 0 });
 
-    /// <summary>Returns the way points of the path that was searched last, moved away from edges.</summary>
+    /// <summary>Returns the hero's path to `end`, moved away from edges. Search the path first, because this method
+    /// reads it from `s_pathTemp`.</summary>
     protected static List<Vector3> WayTo(ZUnitObject hero, Vector3 end)
         => KBattleScript.AvoidEdge4(KBattleScript.s_pathTemp, KBattleScript.avoidDistance, hero.displayPosition, end);
 
@@ -43,7 +44,8 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
         return mounts;
     }
 
-    /// <summary>Ends the tracking: invokes the callback if that hasn't happened yet, and returns null.</summary>
+    /// <summary>Ends the hero's automatic walk and reports the result to `callback`, but only once. Returns null, which
+    /// makes the hero stop.</summary>
     protected static ITrackInstance? Finish(ref Action<bool>? callback, bool isReached)
     {
         var once = callback;

@@ -30,7 +30,7 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
             candidate => candidate is ZUnitObject unit && KBattleScript.IsEnemy(current, unit));
         if (enemy == null)
             return false;
-        // The fight interrupts the walk. Without this line, the end of the fight would look like the end of the walk.
+        // The fight interrupts the walk. Forget the walk's id, so that the hero starts a new walk after the fight.
         trackId = 0;
         ShowTarget(current, enemy);
         script.SendTrackedTargetToServer2(enemy, [enemy.mobIdx]);
@@ -59,8 +59,8 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
     protected void WalkTo(ZUnitObject hero, Vector3 goal, int approach)
         => trackId = script.SendTrackToNPCSmooth(0, goal, WayTo(hero, goal), approach);
 
-    /// <summary>Returns this tracking or, if its goal is in another stage, a route to that stage. The caller must call
-    /// `BeginTrack` on the result.</summary>
+    /// <summary>Returns the tracking to continue with: a route if the goal is in another stage, otherwise this
+    /// one.</summary>
     public ITrackInstance Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : this;
 
     protected abstract TrackToStage Along(List<WayResult> route);

@@ -15,7 +15,8 @@ public class TrackToMob(
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 
-    // Whether the server now leads the hero to a target that is in range.
+    // Whether the server now moves the hero to his target. It does so only when the target is near; until then, the
+    // client chooses the path.
     bool isAutoChasing;
 
     public bool HavePrimaryTarget(ZUnitObject current)
@@ -32,8 +33,8 @@ public class TrackToMob(
         return this;
     }
 
-    /// <summary>Forgets the pending walk when the hero is revived, because the server has dropped it without a
-    /// message.</summary>
+    /// <summary>Forgets the current walk when the hero is revived, because the server has ended it without telling the
+    /// client.</summary>
     internal void OnRevived() => (trackId, isAutoChasing, lastTargetPosition) = (0, false, default);
 
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)

@@ -73,7 +73,8 @@ public class TrackToNPCInstance(
         KBattleScript.s_IsPlayerCommand = script.IsStopped = false;
     }
 
-    /// <summary>Adds a way point beside the end of the path, so that heroes don't all stand on one spot.</summary>
+    /// <summary>Adds a random way point near the end of the path, so that heroes don't all stop on the same spot.
+    /// `approach` is the distance from the end at which they stop, in millimetres.</summary>
     internal static void SpreadArrival(List<Vector3> way, Vector3 start, int approach)
     {
         var (last, previous) = (way[^1], way.Count > 1 ? way[^2] : start);

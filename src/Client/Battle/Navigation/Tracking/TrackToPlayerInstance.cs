@@ -8,7 +8,7 @@ public class TrackToPlayerInstance(
     KBattleScript script, int stageId, long targetSeq, int chNum, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    // A new walk is requested when the other player is this far from the end of the current one, in metres.
+    // When the player whom the hero follows has moved this far, in metres, the hero's path is calculated again.
     const float Moved = 5;
 
     Action<bool>? onDone = onDone;
@@ -52,7 +52,7 @@ public class TrackToPlayerInstance(
         return this;
     }
 
-    // Called when the other player has left the field: asks the server where they are now.
+    // Called when the player whom the hero follows has left the field. Asks the server where that player is now.
     ITrackInstance? RestartFollow()
     {
         MainDataManager.getPartyDataManager()?.followUser(targetSeq, false, null);

@@ -27,8 +27,8 @@ public class TrackToSpot(KBattleScript script, int stageId, Vector3 spot) : Trac
         return this;
     }
 
-    /// <summary>Called when the server has ended the walk. Ends the tracking if the hero has arrived (`v`); otherwise
-    /// lets him walk on.</summary>
+    /// <summary>Called when the server has ended the walk. If the hero has arrived (`v`), returns null, which ends the
+    /// automatic walk. Otherwise, he walks on.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         trackId = 0;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Leads the hero through portals to another stage. There `next` takes over or, if it is null, `onReached`
-/// gets true. `onReached` gets false if he doesn't arrive.</summary>
+/// <summary>Leads the hero through portals to another stage, where `next` continues the walk. If `next` is null,
+/// `onReached` gets true on arrival. It gets false if he doesn't arrive.</summary>
 public class TrackToStage(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
@@ -11,7 +11,7 @@ public class TrackToStage(
     protected readonly ITrackInstance? nextTrack = next;
     protected Action<bool>? onReached = onReached;
 
-    // The NPC of the next portal on the way, and the stage in which it stands.
+    // The portal to the next stage on the way, which is an NPC, and the stage in which it stands.
     int targetNpcIndex;
     protected int currentStageId;
     NPCUnitObject? targetNPC;
@@ -53,8 +53,8 @@ public class TrackToStage(
         return this;
     }
 
-    /// <summary>Opens the portal's popup when the hero has reached it. `trackId` then stays set, so that no new walk
-    /// starts while the player uses the portal.</summary>
+    /// <summary>Opens the portal's popup when the hero has reached it. Keeps `trackId` set, so that he doesn't start
+    /// another walk meanwhile.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         if (!v)
@@ -104,8 +104,7 @@ public class TrackToStage(
     public override float GoalDistance(Vector3 position) => GoalDistanceInStage(position) + remainToStage + finalLength;
 }
 
-/// <summary>Walks towards the stage of another player, and starts the next tracking as soon as that player is in
-/// sight.</summary>
+/// <summary>Walks towards the stage of another player. Once that player is in sight, `next` takes over.</summary>
 public class TrackToStageForPlayer(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached, long targetSeq)
@@ -113,7 +112,7 @@ public class TrackToStageForPlayer(
 {
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
-        // Without `nextTrack`, there is no player to find. `targetSeq` is then 0, which would match any monster.
+        // `nextTrack` is null if there is no player to look for. `targetSeq` is then 0, which would match any monster.
         if (current == null || isLoading(currentStageId) || nextTrack == null
             || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);

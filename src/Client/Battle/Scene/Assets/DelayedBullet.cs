@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Marks a projectile whose trail fades out after the impact. On release its renderer is disabled at once, and
-/// the object is destroyed `delay` seconds later.</summary>
+/// <summary>Marks a projectile with a trail. After the impact, the projectile is hidden at once but destroyed only
+/// `delay` seconds later, so that the trail can fade out.</summary>
 public class DelayedBullet : Component
 {
     public float delay = 1;

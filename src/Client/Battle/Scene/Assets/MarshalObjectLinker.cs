@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A bundle entry that links an asset key to its template. The content builder creates one for each layout in
-/// the folder "res".</summary>
+/// <summary>An asset that only refers to a template. The game loads the template by the name of this asset.</summary>
 [LayoutData]
 public class MarshalObjectLinker
 {
@@ -14,7 +13,7 @@ public class MarshalObjectsLinker
     public SceneObject[]? objs;
 }
 
-/// <summary>Stores a name that stands for a numeric id, so that people can write names in data files.</summary>
+/// <summary>A numeric id that is written as a name in data files.</summary>
 [LayoutData]
 public class VLGUIDProperty
 {

@@ -19,13 +19,12 @@ public partial class WorldParams
     public ICameraParam? GetCameraParam(uint prefab, ICameraParam? def) => GetCameraOption(prefab) ?? def;
     public ICameraParam? GetCameraParam(CameraKeyBasePreset? k, ICameraParam? def) => GetCameraOption2(k) ?? def;
 
-    /// <summary>Returns `def` with the values of a camera option applied, or `def` itself if the option doesn't
-    /// exist.</summary>
+    /// <summary>Returns `def`, changed by the camera option in the asset `prefab`. Returns `def` itself if the asset
+    /// has none.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
         => GetCameraOption(prefab).ApplyTo(def);
 
-    /// <summary>Applies the preset's camera settings to the parameters `def`. Returns null if there is no
-    /// preset.</summary>
+    /// <summary>Returns `def` with the preset's camera settings applied, or null if there is no preset.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
         => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
 }

@@ -8,11 +8,11 @@ public partial class WorldParams
     {
         public readonly SceneObject? prefab = prefab;
 
-        // The value of `s_fieldLoadNo` when the asset was last used.
+        // The number of the loaded level, from `s_fieldLoadNo`, in which the asset was last used.
         public int fieldLoadNo = s_fieldLoadNo;
     }
 
-    /// <summary>The number of levels loaded so far.</summary>
+    /// <summary>Counts the loaded levels, to find out which assets haven't been used for some time.</summary>
     public static int s_fieldLoadNo;
 
     static readonly Dictionary<uint, AsyncAssetRequest<MarshalObjectLinker>> asynCache = [];
@@ -52,8 +52,8 @@ public partial class WorldParams
         return linker;
     }
 
-    /// <summary>Returns an effect's template. If it isn't loaded yet and `self` is false, starts loading it in the
-    /// background and returns null.</summary>
+    /// <summary>Returns an effect's template, or null while it is still loading. If `self` is true, waits for the
+    /// loading instead.</summary>
     public SceneObject? GetPrefabCached(uint prefabId, bool self)
     {
         if (prefabCache.TryGetValue(prefabId, out var cached))
@@ -83,8 +83,8 @@ public partial class WorldParams
         return found.obj;
     }
 
-    /// <summary>Loads the effects of a kind of unit in advance if `preload` is true. Does nothing if the field already
-    /// had such a unit.</summary>
+    /// <summary>Loads the effects of a new unit in advance, if `preload` is true and no earlier unit had the same
+    /// effects.</summary>
     public void SetUnitEffectCache(uint effectCacheId, bool preload)
     {
         if (!cachesEfeects.Add(effectCacheId) || !preload)

@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The key of a field object in its bundle: 32 hexadecimal digits, with the first 16 in `a`.</summary>
+/// <summary>The name under which an asset bundle stores a template for the field, such as an effect. It has 32
+/// hexadecimal digits; `a` holds the first 16.</summary>
 public struct hex128
 {
     public ulong a, b;

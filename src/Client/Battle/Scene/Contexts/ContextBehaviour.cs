@@ -24,7 +24,8 @@ public class ContextBehaviour : Component, IXContext
     public virtual void onEnd(Action f) => context.onEnd(f);
     public virtual void AsDerive(IXContext child) => context.AsDerive(child);
 
-    /// <summary>Ends the context and everything that depends on it. The component itself stays.</summary>
+    /// <summary>Ends this component's `context` and everything that depends on it. The component itself isn't
+    /// destroyed.</summary>
     public virtual void setEnd() => _context?.setEnd();
 
     protected override void OnDestroyed() => _context?.setEnd();

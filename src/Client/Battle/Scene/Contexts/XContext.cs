@@ -11,10 +11,10 @@ public interface ISkillContextEndCheck
 /// too, and the actions added with `onEnd` run.</summary>
 public interface IXContext : ISkillContextEndCheck
 {
-    /// <summary>A new context that ends with this one.</summary>
+    /// <summary>Returns a new context that ends together with this one, if not earlier.</summary>
     IXContext Derive();
 
-    /// <summary>Runs `f` when this context ends; at once if it has ended.</summary>
+    /// <summary>Runs `f` when this context ends, or immediately if it has already ended.</summary>
     void onEnd(Action f);
 
     /// <summary>Makes `child` end together with this context.</summary>
@@ -23,13 +23,14 @@ public interface IXContext : ISkillContextEndCheck
     int contextId { get; }
 }
 
-/// <summary>The standard context. When it ends, it first ends its children, then runs its end actions once, in the
-/// order they were added. Exceptions are logged and don't stop the rest. Main thread only.</summary>
+/// <summary>The standard implementation of `IXContext`. When it ends, it first ends its children, then runs its end
+/// actions once, in the order they were added. Exceptions are logged and don't stop the rest. Main thread
+/// only.</summary>
 public class XContext : IXContext
 {
     static int lastId;
 
-    // Both are taken from a pool when they are first needed, and returned to it when the context ends.
+    // Both collections come from a pool when the first child or end action is added.
     Dictionary<int, IXContext>? children;
     Queue<Action>? ends2;
 
@@ -104,7 +105,7 @@ public class XContext : IXContext
     }
 }
 
-/// <summary>A context that lasts while a unit is selected.</summary>
+/// <summary>A lifetime for effects that are shown while a unit is selected. Nothing in this program uses it.</summary>
 public class SelectedUnitContext(ZUnitObject unitObject) : XContext
 {
     public ZUnitObject unitObject = unitObject;

@@ -80,7 +80,7 @@ public partial class UserCollection
     public DateTime U_AT;
 }
 
-/// <summary>An item that the player has found for the codex.</summary>
+/// <summary>A collectible item that a hero has owned at least once. The codex lists these items.</summary>
 public partial class UserCollectionSummary
 {
     public long USER_SEQ;

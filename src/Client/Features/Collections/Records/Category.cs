@@ -2,15 +2,16 @@ using Larkfield;
 
 namespace rk;
 
-// These properties are for the screen that buys back missed challenge entries. They don't depend on the category,
-// because the screen binds to an empty one.
+// For the screen on which players buy the rewards of entries left unused yesterday. Its list is the same for every
+// category.
 public partial class Category
 {
     public List<UserTryCnt> RETRIEVE_LIST => MainDataManager.getTryCountDataManager()?.GetRetrieveList() ?? [];
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>A product whose currency the screen shows for buying back all missed entries at once.</summary>
+    /// <summary>A product that brings the rewards of one challenge entry left unused yesterday. The button for all
+    /// of them takes its currency from this product.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -23,7 +24,8 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // Returns a product that buys back one entry. The buttons that buy back all entries show its currency.
+    // Returns one of the products for the rewards of yesterday's unused challenge entries. The button for all of them
+    // shows its currency.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])
@@ -37,7 +39,7 @@ public partial class Category
         return null;
     }
 
-    // Returns the price of buying back all entries that the player didn't use yesterday, or 0 if a price is missing.
+    // Returns the price for the rewards of all challenge entries left unused yesterday, or 0 if a price is missing.
     int PriceOfAll(Func<Challenge, int> column)
     {
         var sum = 0;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a collection. Its status is calculated on each access, not stored.
+// Display properties of a collection, a set of items that the player must find to get a reward.
 public partial class Collection
 {
     const string ItemType = "ITEM";
@@ -26,7 +26,7 @@ public partial class Collection
         (reward_list, main_list, main_total_cnt, sub_total_cnt) = (null, null, 0, 0);
     }
 
-    // --- Items
+    // --- The items that the player must find to complete the collection
 
     public List<int> ITEM_IDX_LIST => item_idx_list ??= [.. COL_ITEM_IDX_LIST ?? []];
     public List<Item>? COLLECT_ITEM_LIST
@@ -64,7 +64,7 @@ public partial class Collection
         }
     }
 
-    // --- Sorting
+    // --- The order in which lists show the collections
 
     public Item? SORT_ITEM { get => field ??= COLLECT_ITEM_LIST?.FirstOrDefault(); set; }
 
@@ -84,7 +84,7 @@ public partial class Collection
         "DONE" => 100_000, "OPEN" => 200_000, "REWARD_DONE" => 300_000, _ => 0,
     };
 
-    // --- Categories
+    // --- The category and subcategory of this collection, and the player's progress in them
 
     public string CATEGORY_NAME_DP
     {

@@ -31,7 +31,7 @@ public partial class EventReward
     public string? SEND_TYPE;
 }
 
-/// <summary>An event with the player's progress and its rewards.</summary>
+/// <summary>A limited-time event of the game, with the player's progress in it and its rewards.</summary>
 public partial class UserWorldSummary
 {
     public UserEvent? USER_EVENT;
@@ -39,7 +39,8 @@ public partial class UserWorldSummary
     public EventReward[]? REWARDS;
 }
 
-/// <summary>An event with the player's progress and its rewards, as a script on the server returns it.</summary>
+/// <summary>The server's reply about an event, such as the attendance calendar: the event, the player's progress in it,
+/// and its rewards.</summary>
 public partial class Lua1
 {
     public UserEvent? USER_EVENT;
@@ -60,7 +61,8 @@ public partial class LuaData
     [ClientState] public Dictionary<string, string>? LUA_DATA;
 }
 
-/// <summary>The state and reward of each attendance event and limited-time event.</summary>
+/// <summary>Which events are open, such as ATTEND_28 for daily visits, and for which of them the player can collect a
+/// reward (`_REWARD`).</summary>
 public partial class EVENT_CHECK
 {
     public string? PLAY_TIME, PLAY_TIME_REWARD, ATTEND_7, ATTEND_7_REWARD, ATTEND_28, ATTEND_28_REWARD;
@@ -84,8 +86,8 @@ public partial class IconInfo
     public int GOLD_POTION_LEFT_TIME, GOLD_HOT_TIME_VALUE, EXP_HOT_TIME_VALUE;
 }
 
-/// <summary>The boosts that are active for the player: at certain hours, from potions and from VIP
-/// membership.</summary>
+/// <summary>The boosts that the player has now, by source: `HOTTIME` for those at certain hours, `POTION` and
+/// `VIP`.</summary>
 public partial class CONFLICT
 {
     public string? HOTTIME, POTION, VIP;

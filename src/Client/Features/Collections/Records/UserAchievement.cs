@@ -9,8 +9,8 @@ public partial class UserAchievement
 
     Achievement? achievement;
 
-    /// <summary>The definition of the current step. It is looked up on first access, and again as long as it isn't
-    /// found.</summary>
+    /// <summary>The table row for the step that the player has reached in this achievement. If it isn't found, the next
+    /// access looks it up again.</summary>
     public Achievement? ACHIEVEMENT
     {
         get => achievement ??= MainDataProvider.getAchievementProvider()?.getAchievementInfo(ACHIEVEMENT_IDX, ACHIEVE_ORDER);
@@ -19,7 +19,7 @@ public partial class UserAchievement
 
     public bool IS_ACHIEVEMENT_NULL => achievement == null;
 
-    // --- Progress
+    // --- Progress towards the achievement's goal
 
     public int RATE => ACHIEVEMENT is { GOAL: not 0 } row ? (int)Int128.Min(100, (Int128)NOW_VALUE * 100 / row.GOAL) : 0;
     public float SLIDER_VALUE => ACHIEVEMENT is { GOAL: not 0 } row ? (float)NOW_VALUE / row.GOAL : 0;
@@ -33,7 +33,7 @@ public partial class UserAchievement
     public int ORDER_BY_STATUS => ACHIEVE_STATUS switch { Rewarded => 103, Doing => 102, Done => 101, _ => 100 };
     public string ORDER_BY_STATUS2 => $"{ORDER_BY_STATUS}_{ORDER_BY_SORT_IDX}";
 
-    /// <summary>The achievement's position in its list. Negative for the summary record of a category.</summary>
+    /// <summary>The achievement's position in its list.</summary>
     public int ORDER_BY_SORT_IDX => ACHIEVEMENT?.SORT_IDX ?? 0;
     public string LIST_ORDER_KEY => $"{ORDER_BY_STATUS}_{100 - RATE:000}_{ORDER_BY_SORT_IDX}";
 

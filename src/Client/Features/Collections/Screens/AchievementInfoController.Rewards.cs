@@ -3,14 +3,15 @@ namespace Larkfield;
 // Requests the reward of a goal. If the server refuses, the local records are outdated and are loaded again.
 public partial class AchievementInfoController
 {
-    // The collection goal whose reward was requested from this slot.
+    // The collection achievement whose reward is being requested from the server. Null if there is no such request.
     rk.UserAchievement? reward_achieve;
 
     public void ReceiveRewardPopupOpen()
     {
         if (Record is not { } record)
             return;
-        // copied first, because the request moves the record on to its next step
+        // Copy the achievement's record for the popup, because the request changes the original to the achievement's
+        // next step.
         var taken = record.USER_ACHIEVE_CLONE;
         Manager.ReceiveAchievement(record.ACHIEVEMENT_IDX, () => OpenFor("AchieveReceivePopup", taken), () => Reload(() =>
         {
@@ -19,8 +20,8 @@ public partial class AchievementInfoController
         }));
     }
 
-    /// <summary>Takes the reward and shows the next step immediately. The slot moves to its new position in the
-    /// list.</summary>
+    /// <summary>Takes the reward for the achievement's current step, and shows the achievement's next step in the same
+    /// slot.</summary>
     public void ReceiveRewardPopupOpenNow()
     {
         if (Record is not { } record)

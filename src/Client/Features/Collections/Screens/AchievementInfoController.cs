@@ -16,7 +16,7 @@ public partial class AchievementInfoController : Component
     public TimerController? tc;
     public SceneObject? IsAppear, IsNotAppear;
 
-    /// <summary>The icons that show the rewards of the current step.</summary>
+    /// <summary>The icons that show the rewards for the current step of the achievement.</summary>
     public DataMapper[]? RewardList;
 
     CallBackListController? guildAchivList;
@@ -59,7 +59,7 @@ public partial class AchievementInfoController : Component
         }
     }
 
-    // --- Navigation
+    // --- Showing a category, and leading the player to a goal
 
     public void ShowAchieveListBySubCate() => Select(this.Bound<rk.Achievement>());
     public void ShowAchieveListByMainCate() => Select(this.Bound<rk.TreeviewNode>()?.DATA_OBJECT as rk.Achievement);
@@ -103,8 +103,6 @@ public partial class AchievementInfoController : Component
             Shown!.reloadData();
     }
 
-    // --- Field boss
-
     void ShowFieldBoss()
     {
         if (IsAppear == null && IsNotAppear == null || Record?.COLLECTION_MOB is not { IS_FIELD_BOSS: true } boss
@@ -129,7 +127,7 @@ public partial class AchievementInfoController : Component
         tc.startTimer(seconds);
     }
 
-    // --- Achievement level
+    // --- Raising the player's achievement level, and helpers that open popups
 
     public void AchieveLevelUpPopupOpen()
     {

@@ -10,7 +10,7 @@ public class CategoryGridController : Component
     /// <summary>What the grid shows: "ACHIEVEMENT" or "MISSION".</summary>
     public string CategoryType = "ACHIEVEMENT";
 
-    /// <summary>Shows the progress of the selected category as a whole.</summary>
+    /// <summary>Shows the overall progress in the selected category of achievements or missions.</summary>
     public DataMapper? TopMissionDM;
 
     // Copies of the category rows. The originals are shared between screens, so they can't hold this grid's selection.
@@ -53,7 +53,8 @@ public class CategoryGridController : Component
         s_achv ??= new_chap_list.FirstOrDefault();
         if (s_achv != null)
             SelectMainAchievemenetCategory(s_achv);
-        // Forget the requested page, which is shown now. Otherwise, the next tree would open it, too.
+        // The category that another screen asked for is open now. Clear the request, so that it doesn't affect other
+        // lists.
         VLTreeview.setFirst(0);
     }
 
@@ -100,7 +101,7 @@ public class AchieveCategoryInfoController : Component
     }
 }
 
-/// <summary>A tab for an achievement category. The tab's key is the category's name.</summary>
+/// <summary>A tab that shows one category of achievements. Its `TabKey` is the category's name.</summary>
 public class AchievementTapController : Component
 {
     public string category_key = "";
@@ -133,8 +134,8 @@ public class AchievementTapController : Component
 /// <summary>The list of goals in the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>If both are true, the list's data is requested without an argument, otherwise with
-    /// `type_key`.</summary>
+    /// <summary>Unless both are true, `type_key` is passed as an argument to the method that returns the
+    /// list.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

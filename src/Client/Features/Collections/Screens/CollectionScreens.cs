@@ -70,7 +70,8 @@ public class CollectionSlotController : Component
             .setOKNoClose(popup.GetOrAddComponent<CollectionSlotController>().ReceiveCollectReward);
     }
 
-    /// <summary>Requests the reward and closes this popup, even if another one is on top of it.</summary>
+    /// <summary>Requests the reward for the completed collection and closes this popup, even if another one is on top
+    /// of it.</summary>
     public void ReceiveCollectReward()
     {
         if (this.Bound<rk.Collection>() is not { } row)
@@ -149,7 +150,7 @@ public class CollectInfoController : Component
     }
 }
 
-/// <summary>Shows how many regions are complete. These are achievements, not collections.</summary>
+/// <summary>Shows how many regions of the codex the player has completed.</summary>
 public class CollectionInfoController : Component
 {
     public Label? value_label;

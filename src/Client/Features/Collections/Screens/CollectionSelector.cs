@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Selects its row in the codex's tree if the row is already open when it appears.</summary>
+/// <summary>Clicks this row of the codex's tree when the row appears, if its node is already open.</summary>
 public class CollectionSelector : Component
 {
     protected override void OnEnabled()

@@ -18,7 +18,8 @@ public abstract class CodexShortcut : Component
         CheckCollectionDone();
     }
 
-    // Updates the slot each time it becomes visible, because the player may have taken rewards in the codex.
+    // Updates the shortcut each time it becomes visible, because the player may have collected the codex's rewards
+    // since.
     protected override void OnEnabled()
     {
         if (hasStarted && MainDataManager.instance.Alive())
@@ -160,7 +161,8 @@ public class CollectMonsterInfoController : Component
             MainDataManager.Toast(L.T("현재 위치한 지역입니다."));
             return;
         }
-        // otherwise the player couldn't retry an entry that the server refused
+        // Forget which stage the player last tried to enter. Otherwise, he couldn't try again after the server refused
+        // to let him in.
         MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();
         entry.Object.Bind(stage);
         entry.startStageBattle();

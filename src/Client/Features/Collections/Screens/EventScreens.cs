@@ -2,12 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>A red dot that is visible while the player has an exchange available.</summary>
+/// <summary>A red dot that is visible while the player can exchange items for a reward in an event.</summary>
 public abstract class ExchangeDot : Component
 {
     public SceneObject? redDotObj;
 
-    /// <summary>The keys of the exchange events to check.</summary>
+    /// <summary>The key of the exchange event that the dot stands for. An `AllChangeEventController` accepts several
+    /// keys, separated by commas.</summary>
     public string strValue = "";
 
     private protected static ItemDataManager Items => MainDataManager.getItemDataManager()!;
@@ -28,8 +29,8 @@ public abstract class ExchangeDot : Component
     private protected void Load(string key)
         => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, () => this.OrNull()?.RedDotCheck());
 
-    /// <summary>Updates the red dot, which tells the player that an exchange is possible. Leaves it unchanged when all
-    /// exchanges are used up.</summary>
+    /// <summary>Shows or hides the red dot, depending on whether the player has the items for one of the exchanges that
+    /// are left.</summary>
     public void RedDotCheck()
     {
         if (Items.getEventOnCheck() || !redDotObj.Alive())
@@ -40,7 +41,8 @@ public abstract class ExchangeDot : Component
     }
 }
 
-/// <summary>The red dot for all exchange events: the general ones and those listed in `strValue`.</summary>
+/// <summary>The red dot for item exchanges: the general exchange, and those of the events listed in
+/// `strValue`.</summary>
 public class AllChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getAllUserEventItemChangeList();
@@ -57,8 +59,8 @@ public class AllChangeEventController : ExchangeDot
     }
 }
 
-/// <summary>Shows the red dot for exchange events. `strValue` is the key of these events, or empty for the general
-/// ones.</summary>
+/// <summary>Shows a red dot while the player can exchange items for a reward in the event with the key `strValue`. If
+/// `strValue` is empty, the dot stands for all events without a key.</summary>
 public class ChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getUserEventItemChangeList(strValue);

@@ -15,8 +15,8 @@ public class TitleController : Component
     }
 }
 
-/// <summary>Ends the news of a title while the list of titles is open: that shows it too, and the news would lie on its
-/// last row.</summary>
+/// <summary>Closes the message about a new title while the list of titles is open, because it would cover the
+/// list.</summary>
 public class TitleNews : Component
 {
     protected override void OnUpdate()

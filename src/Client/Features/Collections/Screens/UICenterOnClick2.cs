@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Scrolls the list so that this object is at the top, as far as the list can scroll.</summary>
+/// <summary>Scrolls the list to this entry when the player clicks on it.</summary>
 public class UICenterOnClick2 : Component
 {
-    /// <summary>How fast the list scrolls. Higher values are faster.</summary>
+    /// <summary>How fast the list scrolls to this object. Higher values are faster.</summary>
     public float panelSpeed = 6;
 
     /// <summary>Whether a click on this object scrolls to it.</summary>

@@ -7,7 +7,8 @@ namespace RC;
 /// busy.</summary>
 public static class match
 {
-    /// <summary>Loads a found match. `result` is the JSON text of an `rk.MatchInfo`.</summary>
+    /// <summary>Loads the match that the server has found for the player. `result` in the reply is an `rk.MatchInfo` as
+    /// JSON.</summary>
     public static void get_match_info(Session session, string? channel, Action<get_match_info_res, APIError?> cb)
         => session.CallAsList("match.get_match_info", NORMAL, cb, channel);
     public struct get_match_info_res { public string? _0; public readonly string? result => _0; }

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Raids and field bosses.</summary>
+/// <summary>Server calls for raids and field bosses.</summary>
 public static class raid
 {
     public static void wait_raid(Session session, int raid_idx, Action<wait_raid_res, APIError?> cb)

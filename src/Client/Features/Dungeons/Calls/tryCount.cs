@@ -23,8 +23,8 @@ public static class tryCount
         => session.CallAsList("tryCount.load_try_counts", NORMAL, cb, tryCntIdxList, isForceReset);
     public struct load_try_counts_res { public rk.UserTryCnt[]? _0; public readonly rk.UserTryCnt[]? list => _0; }
 
-    /// <summary>Buys back entries to a challenge that the player left unused yesterday. `retrieveNum` is 1 to pay with
-    /// cash and 2 with gold.</summary>
+    /// <summary>Buys the reward of a challenge that the player could have played yesterday but didn't. `retrieveNum` is
+    /// 1 to pay with cash and 2 with gold.</summary>
     public static void retrieve(Session session, string? retrieveType, int retrieveNum, int retrieveIdx,
         Action<retrieve_res, APIError?> cb)
         => session.CallAsList("tryCount.retrieve", NORMAL, cb, retrieveType, retrieveNum, retrieveIdx);

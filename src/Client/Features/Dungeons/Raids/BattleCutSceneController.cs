@@ -10,7 +10,7 @@ public class BattleCutSceneController : Component
     /// <summary>The names of the templates and the pose that introduce the boss.</summary>
     public string UI_PrefabName = "", cameraPrefabName = "", poseName = "";
 
-    /// <summary>Delay before the boss's pose, in seconds.</summary>
+    /// <summary>Seconds from the start of the introduction until the boss strikes its pose.</summary>
     public float delayAnimation = 2;
 
     [State] public SceneObject? UI_Obj, cameraObj;
@@ -53,7 +53,7 @@ public class BattleCutSceneController : Component
             return;
         }
         cameraObj = Make(cameraPrefabName, model);
-        // Without a rotation of its own, the camera faces the boss.
+        // Give the camera the same rotation as the boss, because its path is defined relative to the boss.
         cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;
     }
 
@@ -76,8 +76,8 @@ public class BattleCutSceneController : Component
 
     protected override void OnDestroyed() => ShowModePanel(true);
 
-    // Shows or hides the HUD panel of the game mode. Only makes it invisible where possible, because the stage's timer
-    // runs on this panel.
+    // Shows or hides the game mode's panel in the HUD. `UIOnOffLayer` hides the panel without deactivating it, so that
+    // the stage's timer on it keeps running.
     static void ShowModePanel(bool isShown)
     {
         if (TransformUtil.Find(ModePanel) is not { } panel)

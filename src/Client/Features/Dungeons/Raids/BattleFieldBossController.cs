@@ -6,11 +6,11 @@ namespace Larkfield;
 /// the boss.</summary>
 public class BattleFieldBossController : Component
 {
-    /// <summary>The root object of the indicator. Visible only while the boss is alive.</summary>
+    /// <summary>The root object of the field boss indicator. Visible only while the boss is alive.</summary>
     public SceneObject? wbRoot;
     public Label? statusLabel;
 
-    /// <summary>Set by layouts that show the boss through a camera; not used here.</summary>
+    /// <summary>Unused, like the two fields below. Kept because layouts may set them.</summary>
     public Camera? BossCamera;
     public float BossCameraDuration = 3;
     public Vector3 BossCameraLocalPos = new(-5, 5, 0);

@@ -14,11 +14,12 @@ public class BattleLootController : Component
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
     readonly Queue<rk.LootItem> d_list = [];
 
-    // How many times each line has been shown. A delayed `Hide` thus notices that its line now shows newer loot.
+    // How often each line of the list has been reused for new loot. `Hide` compares this number, so that it doesn't
+    // hide newer loot in the same line.
     readonly int[] shown = new int[PoolSize];
     int idx;
 
-    // Whether enough time has passed to show the next line of loot.
+    // Whether the next line of loot can be shown. False for a moment after each line.
     bool d = true;
 
     protected override void OnStarted()

@@ -6,14 +6,14 @@ namespace Larkfield;
 /// decided.</summary>
 public class DiceResultPopupController : Component
 {
-    // The longest wait for results, in seconds. By then the server has decided every roll, but its message may have
-    // been lost with the connection.
+    // The longest wait for the results of the dice rolls, in seconds. By then the server has decided them all, but its
+    // message may have been lost with the connection.
     const float LongestWait = 45;
 
     public GridMapper? gridMapper;
     public SceneObject? nextButton;
 
-    // The number of rolls that have no result yet.
+    // The number of rewards for which the players' dice rolls aren't decided yet.
     int diceLeft;
     Action? onDiceDone;
 

@@ -5,10 +5,12 @@ public class DiceRewardController : Component
 {
     public enum TIME_OUT_EVENT { DO, GIVEUP }
 
-    /// <summary>What happens if the player doesn't choose in time.</summary>
+    /// <summary>What happens when the player doesn't decide in time: `DO` rolls the dice for him, `GIVEUP` passes on
+    /// the item.</summary>
     public TIME_OUT_EVENT time_out_event = TIME_OUT_EVENT.GIVEUP;
 
-    /// <summary>How long the player has to choose, and how long the result stays visible, in seconds.</summary>
+    /// <summary>How long the player can decide whether to roll the dice, and how long the result stays visible, in
+    /// seconds.</summary>
     public int MaxLeftTime = 30, ResultDPTime = 3;
     public Label? LeftTimeLabel;
     public ProgressBar? LeftTimeSlider;
@@ -59,7 +61,8 @@ public class DiceRewardController : Component
         LeftTimeSlider.OrNull()?.value = left_time > 0 ? (left_time - t) / MaxLeftTime : 0;
     }
 
-    // Marks the roll as answered and stops the countdown. Returns false if it was answered before.
+    // Ends the countdown, because the player has decided whether to roll the dice or the time is up. Returns false if
+    // it had already ended.
     bool Answer()
     {
         if (diced)
@@ -76,7 +79,7 @@ public class DiceRewardController : Component
             DiceRewardManager.doDice(dice.DICE_KEY, no => TakeAnswer(dice, "DICED", no));
     }
 
-    /// <summary>Called by the button that gives up the roll.</summary>
+    /// <summary>Called by the button with which the player declines to roll the dice for the item.</summary>
     public void GiveUpDice2()
     {
         if (Answer() && Dice is { } dice)
@@ -90,7 +93,7 @@ public class DiceRewardController : Component
             DiceRewardManager.giveUp(dice.DICE_KEY, cb);
     }
 
-    // Shows the player's choice, unless the result has already arrived.
+    // Shows whether the player has rolled the dice or given up, unless the final result has already arrived.
     void TakeAnswer(rk.DiceRewardToast dice, string status, int no)
     {
         if (dice.STATUS != "READY")

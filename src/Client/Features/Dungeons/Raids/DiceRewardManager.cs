@@ -8,7 +8,7 @@ public partial class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 
-    /// <summary>The object with the current `DiceRewardManager`.</summary>
+    /// <summary>The object of the current `DiceRewardManager`. The slots of the items are below it.</summary>
     public static SceneObject? mineObject;
     static SceneObject? _show_layer;
 
@@ -45,7 +45,7 @@ public partial class DiceRewardManager : Component
         onDiceDone = null;
     }
 
-    /// <summary>Opens a slot for an item that the server offers. Returns null if the roll is already decided.</summary>
+    /// <summary>Shows an item for which players can roll dice. Returns null if its winner is already decided.</summary>
     public static SceneObject? ShowDiceRewardPopup(SessionMessage m)
     {
         if (decided.Remove(m.StringValue ?? "") || ShowLayer is not { } layer
@@ -96,7 +96,7 @@ public partial class DiceRewardManager : Component
         }
     }
 
-    // --- Results
+    // --- Showing who has won the dice roll for a reward
 
     public static void diceResult(SessionMessage m)
     {

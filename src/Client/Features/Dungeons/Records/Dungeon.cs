@@ -6,7 +6,8 @@ public partial class Dungeon
 {
     public string MODE_TYPE => "DUNGEON";
 
-    /// <summary>Always null: dungeons are unlocked by a display condition and a level, not by a quest.</summary>
+    /// <summary>Always null, because the condition for entering a dungeon isn't stored as a quest. `IS_OPEN` checks
+    /// it.</summary>
     public Quest? OPEN_QUEST => null;
     public UserQuest? OPEN_USER_QUEST => null;
 

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-// Entry counters, entries for sale, and the wait for a match.
+// How often the player may still enter the game mode, what it costs to enter more often, and the wait for a match.
 public partial class Mode
 {
     // The value of `DP_TRY_COUNT` for a mode without an entry limit.
@@ -28,7 +28,7 @@ public partial class Mode
 
     static int UsedOf(int tryCntIdx) => MainDataManager.getTryCountDataManager()?.GetInfo(tryCntIdx)?.CNT ?? 0;
 
-    // --- Entries bought in this period
+    // --- Buying more visits to the game mode when the free ones are used up
 
     public int CHARGE_TRY_CNT_IDX
         => Read(dungeon => dungeon.CHARGE_TRY_CNT_IDX, raid => raid.CHARGE_TRY_CNT_IDX, pvp => pvp.CHARGE_TRY_CNT_IDX, 0);

@@ -22,7 +22,7 @@ public partial class Mode
         _ => none,
     };
 
-    // --- The stage
+    // --- The stage in which the mode is played
 
     public Stage? STAGE_INFO => Read(dungeon => dungeon.STAGE, raid => raid.STAGE,
         pvp => MainDataProvider.getStageProvider()?.getInfo(pvp.STAGE_IDX), StageProvider.EMPTY);
@@ -31,7 +31,7 @@ public partial class Mode
     public List<Item> REWARD_LIST => STAGE_INFO?.REWARD_LIST ?? [];
     public string? DP_MODE_STAGE_TYPE => STAGE_INFO?.STAGE_TYPE_LT;
 
-    // --- Names and pictures
+    // --- Texts and pictures of the game mode
 
     public string DP_MODE_NAME => Read(dungeon => dungeon.DUNGEON_NAME, raid => raid.RAID_NAME, pvp => pvp.PVP_NAME, "") ?? "";
     public string MODE_SPRITE => Read(dungeon => dungeon.MODE_SPRITE, raid => raid.MODE_SPRITE, pvp => pvp.MODE_SPRITE, "") ?? "";
@@ -48,7 +48,7 @@ public partial class Mode
     public string HINTS => Read(dungeon => dungeon.DESC, raid => raid.DESC, null, "") ?? "";
     public string DP_MODE_NAME_AND_TYPE => $"[{DP_MODE_TYPE}] {DP_MODE_NAME}";
 
-    /// <summary>The boss of the mode. If the stage has several, the last one in the table.</summary>
+    /// <summary>The boss in the stage of this game mode. If there are several, the last one in the table.</summary>
     public Monster? BOSS
         => (MainDataProvider.getStageMonsterProvider()?.getStageMonstersByStageIdx(STAGE_INFO?.STAGE_IDX ?? 0) ?? [])
             .Select(spawn => MainDataProvider.getMonsterProvider()?.getInfo(spawn.MOB_IDX))

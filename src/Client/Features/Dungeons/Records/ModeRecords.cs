@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A limit on how often something can be entered, bought or claimed (table TRY_CNT). `RESET_TYPE` names the
-/// period after which it resets, for example "DAILY_5".</summary>
+/// <summary>A limit on how often something can be entered, bought or claimed (table TRY_CNT). `RESET_TYPE` says when
+/// the count returns to 0: "DAILY_5" means every day at 5:00.</summary>
 public partial class TryCnt
 {
     public int TRY_CNT_IDX;
@@ -12,7 +12,7 @@ public partial class TryCnt
     public string? VIP_KEY, RESET_TYPE, CATE_TYPE1, CATE_TYPE2, DP_TEXT;
 }
 
-/// <summary>The player's use of one `TryCnt` limit.</summary>
+/// <summary>How often the player has already used what a `TryCnt` limits, such as the entries to a dungeon.</summary>
 public partial class UserTryCnt
 {
     public string? DP_RETRIEVE_NAME { get; set; }
@@ -123,7 +123,7 @@ public partial class UserInfiniteTowerRecord
     public int HERO_IDX, FLOOR;
 }
 
-/// <summary>A completed match. `Data` holds its parties as JSON.</summary>
+/// <summary>A match that the server has put together. `Data` holds the parties that take part, as JSON.</summary>
 public partial class MatchInfo
 {
     public string? ModeType;
@@ -179,8 +179,8 @@ public partial class FieldBossInfo
     public bool IS_KILLED => isKilled;
     public DateTime UNTIL => VLUtil.FromUnixTime(until);
 
-    /// <summary>Whether the boss can still be fought. Except on guild battlefields, it also disappears when its time is
-    /// up.</summary>
+    /// <summary>Whether the boss is alive and its time isn't up yet. On guild battlefields, there is no time
+    /// limit.</summary>
     public bool IS_ALIVE
         => alive && (STAGE?.STAGE_TYPE == "GUILD_RVR" || UNTIL >= TimerUtil.getServerDateTime().ToUniversalTime());
 
@@ -216,7 +216,7 @@ public partial class UserDamageInfo
     public bool IsBestKiller, IsFreeRider;
 }
 
-/// <summary>A reward of a field boss.</summary>
+/// <summary>A reward for fighting a field boss. It isn't won by dice, despite the name.</summary>
 public partial class DiceReward
 {
     string _dp_name = "";

@@ -58,7 +58,8 @@ public partial class PartyUserInfo
     /// member.</summary>
     public bool AVAIL_MANAGER_MENUS => Parties?.IsManager(Player?.USER_SEQ ?? 0, true) == true;
 
-    /// <summary>Whether the party can be changed now. Not possible while it is in a game mode.</summary>
+    /// <summary>Whether party members can be followed, promoted or removed now. Not possible while the party is in a
+    /// game mode, such as a dungeon.</summary>
     public bool AVAIL_MANAGER_MODE => Parties?.MODE_PARTY is not { } mode
         || MainDataProvider.getStageProvider()?.getInfo(mode.STAGE_IDX)?.IS_MODE_STAGE != "Y";
 }

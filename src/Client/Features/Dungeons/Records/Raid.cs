@@ -22,6 +22,6 @@ public partial class Raid
     public UserTryCnt USER_TRY_COUNT_INFO => UserTryCnt.Of(TRY_CNT_IDX);
     public UserTryCnt CHARGE_TRY_COUNT_INFO => UserTryCnt.Of(CHARGE_TRY_CNT_IDX);
 
-    /// <summary>The experience that the main hero gains from one run, at the current level.</summary>
+    /// <summary>The experience that the main hero gains from completing this raid once, at his current level.</summary>
     public int EXP => ModeGate.Experience(ref checked_lv, ref r_exp, LOC_QUEST, STAGE_IDX, STAGE);
 }

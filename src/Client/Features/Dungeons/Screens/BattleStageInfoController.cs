@@ -7,7 +7,7 @@ public class BattleStageInfoController : Component
     // How long the "won" or "lost" message stays before the next popup, in seconds.
     const float ResultTime = 5;
 
-    // The lowest camp index of a realm battle. Lower indexes belong to other modes.
+    // A camp with this index or a higher one belongs to a realm battle.
     const uint FirstRealm = 1000;
 
     /// <summary>The part of the realm battle's start message that shows the main hero.</summary>
@@ -52,8 +52,8 @@ public class BattleStageInfoController : Component
             case var type when Place!.IsTotalRewardStage():
                 var entries = challenge != null && ended.CLEAR_INFO == "WIN" ? challenge.TRY_CNT_IDX
                     : type == "ANCIENT" ? ended.DUNGEON_INFO?.TRY_CNT_IDX ?? 0 : 0;
-                // Load the number of entries that the player has left, then open the popup. It also opens after an
-                // error, and immediately if `entries` is 0.
+                // Before the popup opens, load how often the player has entered the stage. `entries` is the id of this
+                // counter, not its value.
                 Entries?.getTryCount(entries, () => showModeResultPopup(ended));
                 break;
         }
@@ -85,8 +85,8 @@ public class BattleStageInfoController : Component
         }
     }
 
-    /// <summary>Opens the result popup of a game mode. Load the player's entry counter first, because the open popup
-    /// doesn't update it.</summary>
+    /// <summary>Opens the popup with the result of a game mode. Before the call, load how often the player has entered
+    /// the mode, because the open popup doesn't update this number.</summary>
     public static void showModeResultPopup(rk.Stage ended)
     {
         PopupManager.close(true);

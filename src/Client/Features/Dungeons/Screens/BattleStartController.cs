@@ -53,7 +53,8 @@ public partial class BattleStartController : Component
         }
     }
 
-    /// <summary>Returns whether the player has an entry left. If not, tells him so or offers to buy one.</summary>
+    /// <summary>Returns whether the player may enter the PvP mode once more. If not, offers to sell him another visit
+    /// or tells him why that isn't possible. `isDirect` is ignored.</summary>
     public bool check(bool isDirect)
     {
         if (this.Bound<rk.Pvp>() is not { } pvp)

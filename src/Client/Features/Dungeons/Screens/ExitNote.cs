@@ -18,7 +18,8 @@ public class ExitNote : Component
         _ => "언제든 다시 올 수 있습니다.",
     };
 
-    // Whether the main story has sent the player into the stage. That costs no entry.
+    // Whether an open quest of the main story takes place in the stage. If so, the visit doesn't use up one of the
+    // player's limited visits.
     static bool IsInStory(rk.Stage? stage)
         => stage?.IN_STAGE_OPEN_QUEST_LIST.Exists(static quest => quest.QUEST_TYPE == "MAIN") == true;
 }

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// button.</summary>
 public class MatchingStatusController : SecondsComponent, IToggleChecker
 {
-    /// <summary>The kind of mode, for example "RAID" or "PVP".</summary>
+    /// <summary>The match queue that this indicator shows, for example "RAID" or "PVP".</summary>
     public string contentType = "";
     public Label? WaitingTime;
     public event EventManager.VoidDelegate? onToggleValueChanged;
@@ -57,8 +57,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void showWaitings() { }
 }
 
-/// <summary>Runs the given action only while the game is loading or the hero is flying, because a match would then be
-/// in the way.</summary>
+/// <summary>Runs the callback of `MatchingCancel` only while the game is loading or the hero is flying.</summary>
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

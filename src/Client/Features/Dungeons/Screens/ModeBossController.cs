@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows an animated model of the mode's boss. All pages of the selector share one parent object for it, so
-/// only the page shown last displays its boss.</summary>
+/// <summary>Shows an animated model of the boss of the selected dungeon or raid.</summary>
 public class ModeBossController : Component
 {
     // The tallest model that fits the frame, in metres. Taller ones are scaled down.
@@ -28,15 +27,15 @@ public class ModeBossController : Component
         Clear();
     }
 
-    /// <summary>Scales the boss to its frame as soon as the model has loaded.</summary>
+    /// <summary>Shrinks the boss's model as soon as it has loaded, if it is too tall for the page.</summary>
     protected override void OnUpdate()
     {
         if (!isFitted && bossRoot.Alive())
             isFitted = Fit(model, bossRoot.Transform);
     }
 
-    /// <summary>Scales the object `root` so that the model below it fits its frame. Returns false while the model is
-    /// still loading.</summary>
+    /// <summary>Shrinks the object `root` if the model below it is taller than `Tallest`. Returns false while the model
+    /// is still loading.</summary>
     internal static bool Fit(ZManagedUnitGameObject? figure, Transform root)
     {
         if (figure?.FindPivot("Pivot_Top") is not { } top)

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// for the stage's `HOLD_ON_MAX` seconds.</summary>
 public abstract class MatchLoadingController : Component
 {
-    /// <summary>The name under which the timer for the longest wait is started and cancelled.</summary>
+    /// <summary>The name of the timer that ends the wait for players who don't arrive.</summary>
     protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
@@ -24,8 +24,8 @@ public abstract class MatchLoadingController : Component
 
     public abstract void OnLoadDone();
 
-    /// <summary>Called when the wait has taken too long. Returns to the lobby if the level is still loading; otherwise
-    /// closes the loading screen.</summary>
+    /// <summary>Called when the loading screen has been open for too long. Takes the player back to the lobby if the
+    /// level still isn't loaded.</summary>
     public void _exceptionHandling()
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)

@@ -1,16 +1,18 @@
 namespace Larkfield;
 
-/// <summary>Handles the buttons of the popup that shows a mode's result.</summary>
+/// <summary>Handles the buttons of the popup that shows the result of a game mode, such as a dungeon.</summary>
 public class ModeResultPopupController : Component
 {
     bool isDoing;
 
-    // Reopens the result popup after the player has bought an entry without using it.
+    // Opens this popup again when the player returns from the store, where he bought the currency for another visit to
+    // the game mode.
     Action? afterCharge;
 
     public void SetAfterCharge(Action f) => afterCharge = f;
 
-    /// <summary>Leaves the mode and returns to the screen from which the player entered it.</summary>
+    /// <summary>Leaves the finished game mode, such as a raid, and returns to the screen from which the player entered
+    /// it.</summary>
     public void Exit()
     {
         if (isDoing)

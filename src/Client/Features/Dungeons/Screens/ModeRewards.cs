@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>An item that can drop in a mode. A tap opens a popup with its sources and properties.</summary>
+/// <summary>An item that the player can win in a game mode, such as a dungeon. A tap opens a popup with its sources and
+/// properties.</summary>
 public class ModeMonsterRWSlotController : Component
 {
     [State] public string popupname = "";

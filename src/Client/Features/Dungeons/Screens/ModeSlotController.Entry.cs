@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Handles the buttons that enter the mode.
+// Handles the buttons for entering a game mode, alone or with other players.
 public partial class ModeSlotController
 {
     const string Impossible = "입장불가", AllUsed = "일일 도전 가능 횟수를 모두 다 소진하였습니다.",
@@ -61,8 +61,8 @@ public partial class ModeSlotController
 
     public void CancelRequestMatching() => CancelMatching();
 
-    /// <summary>Whether the player has an entry left. If not, offers to buy one, unless all purchasable entries are
-    /// used up too.</summary>
+    /// <summary>Returns whether the player may enter the selected game mode once more. If he has used up his entries,
+    /// offers to sell him another one, or tells him that none is left to buy.</summary>
     public bool check(bool isDirect)
     {
         if (Current is not { } asked)

@@ -2,12 +2,12 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield;
 
-// The reward for winning in a full party, and chat messages that look for party members.
+// Shows the reward for winning in a full party, and sends chat messages that invite players to join the party.
 public partial class ModeSlotController
 {
     static QuestDataManager? Goals => MainDataManager.getQuestDataManager();
 
-    // Loads the achievement for winning in a full party again if it has been reset since.
+    // Reloads the achievement for winning in a full party from the server when its reset time has passed.
     void checkFullPartyAchiv(rk.Mode m)
     {
         if (!m.HAVE_FULL_PARTY_REWARD || m.FULL_PARTY_ACHIEVEMENT is not { } record
@@ -90,7 +90,7 @@ public partial class ModeSlotController
             MainDataManager.userInfoMgr?.SendAdvertiseChat(advertised.STAGE_INFO?.STAGE_IDX ?? 0, type, () =>
             {
                 PopupManager.close(popup.OrNull()?.Object);
-                // Confirm the advert with a message, because the chat isn't visible on this screen.
+                // Tell the player that the party advert is in the chat, because the chat isn't visible on this screen.
                 Toast("채팅에 올렸습니다. 답을 기다려 주세요.");
             });
         else

@@ -14,15 +14,15 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Shows how long the player has been waiting for this mode.</summary>
     public Label? matching_lb;
 
-    /// <summary>Whether this panel has no list and always shows the first mode of its kind.</summary>
+    /// <summary>Whether this panel always shows the same dungeon or raid, instead of a list to choose from.</summary>
     public bool IsRaidMain;
 
-    /// <summary>The position to which the list scrolls the selected slot, and the seconds between two steps of this
+    /// <summary>The X position to which the list scrolls the selected slot, and the seconds between two steps of this
     /// movement.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 
-    /// <summary>The kind of mode, for example "DUNGEON_NORMAL". Also the key of the tab.</summary>
+    /// <summary>The type of the dungeons or raids on this page, for example "DUNGEON_NORMAL".</summary>
     public string RaidType = "";
 
     [State] public DataMapper? dm;
@@ -97,7 +97,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     public bool getToggleValue(string type) => Current?.IS_MATCHING == true;
     public void checkToggleValue() => onToggleValueChanged.Raise();
 
-    // --- Selection
+    // --- Selecting the dungeon or raid that this page shows
 
     public void changeSelectedMode(rk.Mode chosen)
     {
@@ -116,7 +116,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
                 slot.SetSelectFrame(listed.MODE_IDX > 0 && listed.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// <summary>Opens the tab of this slot's mode. Called by slots that serve as tab buttons.</summary>
+    /// <summary>Handles a click on a slot that serves as a tab button: opens the tab of the slot's mode.</summary>
     public void onModeSelectSlotClick()
     {
         if (SELECT_MODE != null && SELECT_MODE.KEY != RaidType)
@@ -127,7 +127,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             Log.Error("No tab manager or mode");
     }
 
-    // --- The collapsible details panel
+    // --- Opening and closing the slot's details, and scrolling to it
 
     public void SelectMode()
     {

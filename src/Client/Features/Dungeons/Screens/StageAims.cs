@@ -39,7 +39,8 @@ public class StageAims : Component
 
     public void StageChanged() => isNew = true;
 
-    // Shows the objective when the stage has been loaded. Before that, the player's camp isn't known yet.
+    // Shows the stage's objective after loading. It may depend on the player's side in the battle, which isn't known
+    // earlier.
     protected override void OnUpdate()
     {
         if (!isNew || LoadingController.isLoadingStatus() || LoadingController.GetActiveLoadingController())
@@ -53,7 +54,7 @@ public class StageAims : Component
         if (Stage is not { } stage || stage.STAGE_IDX == toldStage)
             return;
         toldStage = stage.STAGE_IDX;
-        // Once a siege has begun, another message shows the objective.
+        // Once a siege has begun, other messages announce its objectives.
         var aim = stage.STAGE_TYPE != "GUILD_SIEGE" ? aims.GetValueOrDefault(stage.STAGE_TYPE ?? "")
             : KBattleScript.s_instance.OrNull()?.GetStepCount() > 0 ? null : OfSiege;
         if (aim != null)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows the longest current wait for a match on the base screens, so that the player can do other things
-/// meanwhile.</summary>
+/// <summary>Shows how long the player has been waiting for a match while he does other things. If he waits for several
+/// matches, shows the longest wait.</summary>
 public class WaitingSignController : SecondsComponent
 {
     public SceneObject? Sign;

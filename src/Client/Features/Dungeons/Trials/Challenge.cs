@@ -21,7 +21,7 @@ public partial class Challenge
     public Quest? OPEN_QUEST => null;
     public UserQuest? OPEN_USER_QUEST => null;
 
-    // --- Opening times
+    // --- Whether the player can enter the challenge
 
     public bool IS_OPEN => MainHero is { } hero && hero.LEVEL >= OPEN_LV
         && MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(DISPLAY_CONDITION_KEY ?? "", 0) == true;
@@ -34,7 +34,8 @@ public partial class Challenge
         _ => false,
     };
 
-    /// <summary>Whether this is a weekday dungeon that was open yesterday at the present time of day.</summary>
+    /// <summary>Whether this is a weekday dungeon that the main hero has unlocked and that was open 24 hours
+    /// ago.</summary>
     public bool IS_YESTERDAY_OPEN => CHALLENGE_TYPE == "WEEK_DUNGEON" && IsInWindow(Day) && IS_OPEN;
 
     /// <summary>Whether the challenge was open `moved` seconds ago.</summary>
@@ -65,8 +66,7 @@ public partial class Challenge
     Reward WithBonus(Reward row)
     {
         var reward = MainDataProvider.getRewardProvider()!.GetCalcedReward(row)!;
-        // Only rewards with a formula get the bonus. Without one, `reward` is the shared row of the table, which must
-        // not be changed.
+        // A reward without a formula is a shared row of the table, which must not be changed.
         if (reward != row)
             reward.REWARD_VALUE += (int)(reward.REWARD_VALUE * (long)Reward.VipBonusIn(STAGE) / 100);
         return reward;
@@ -74,7 +74,7 @@ public partial class Challenge
 
     // --- Floors of the infinite tower
 
-    /// <summary>The floor that the main hero plays next.</summary>
+    /// <summary>The floor of the infinite tower that the main hero plays next.</summary>
     public int INFINITE_FLOOR => Dungeons?.GetInfiniteFloor() ?? 0;
 
     public string AD_STATUS => INFINITE_FLOOR.CompareTo(DP_ORDER) switch { < 0 => "LOCKED", > 0 => "CLEARED", _ => "OK" };
@@ -89,12 +89,12 @@ public partial class Challenge
            select hero,
     ];
 
-    // --- Entry counters
+    // --- How many of today's entries to the dungeon the player has used
 
     static UserTryCnt? CounterOf(int idx) => MainDataManager.getTryCountDataManager()?.GetInfo(idx);
 
-    // Returns the player's counter for an index. If there is none, returns the shared `EMPTY` counter with that index
-    // set.
+    // Returns the player's counter with this `TRY_CNT_IDX`, such as the entries to a dungeon used today. If there is
+    // none, returns the shared object `EMPTY`, which the next call may change.
     static UserTryCnt CounterOrEmpty(int idx)
     {
         if (CounterOf(idx) is { } counter)
@@ -115,7 +115,7 @@ public partial class Challenge
     public string TOTAL_AND_DP_TRY_COUNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) == null
         ? "" : $"{DP_TRY_COUNT} / {TRY_COUNT_INCLUSION_VIP}";
 
-    // --- Extra entries, which can be bought when the others are used up. The VIP bonus doesn't apply to them.
+    // --- Buying more entries to the dungeon when today's are used up
 
     TryCnt? ChargeRow => MainDataProvider.getTryCountProvider()?.getInfo(CHARGE_TRY_CNT_IDX);
 
@@ -145,7 +145,7 @@ public partial class Challenge
     public string DP_SWEEP_TRY_CNT => $"{SWEEP_TRY_CNT.CNT - SWEEP_USER_TRY_CNT}/{SWEEP_TRY_CNT.CNT}";
     public bool IS_SWEEEP => SWEEP_TRY_CNT.CNT > SWEEP_USER_TRY_CNT;
 
-    // --- Names
+    // --- The names of the challenge and of its type
 
     public string? DP_CHALLENGE_TYPE => CHALLENGE_TYPE == "EXPDUNGEON" ? L.T("블가메시의 훈련") : DP_CHALLENGE_TYPE2;
 
@@ -177,7 +177,7 @@ public partial class Challenge
     public string CHALLENGE_DIFFICULTY_DP
         => StageProvider.getDifficulty(MOB_POWER, STAGE?.DP_CURRENT_UNIT_BATTLE_POWER ?? 0);
 
-    // --- Experience
+    // --- The quests in the challenge's stage, and the experience that the hero can earn there
 
     public List<Quest>? LOC_QUEST
         => locQuestList ??= MainDataProvider.getQuestProvider()?.getLocationQuestList(STAGE_IDX);

@@ -50,6 +50,6 @@ public partial class DungeonDataManager
     public List<rk.ChallengeGroup>? getWeekDungeonList() => null;
     public List<rk.ChallengeGroup>? getChallengeGroupListByType(string chg_type) => null;
 
-    /// <summary>Whether the player can buy back dungeon entries that they left unused yesterday.</summary>
+    /// <summary>Whether the player can buy the rewards of dungeon entries left unused yesterday.</summary>
     public bool CheckRetrieve() => MainDataManager.getTryCountDataManager()?.GetRetrieveList() is { Count: > 0 };
 }

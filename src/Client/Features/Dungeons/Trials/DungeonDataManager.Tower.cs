@@ -10,7 +10,7 @@ public partial class DungeonDataManager
 
     Dictionary<long, rk.UserInfiniteTowerRecord> dicInfi = [];
 
-    // The heroes (HERO_IDX) on each floor of the tower.
+    // The player's heroes (HERO_IDX), by the floor of the tower that each has reached.
     readonly Dictionary<int, List<int>> dicByFloor = [];
 
     bool isSweepDoing;
@@ -49,7 +49,7 @@ public partial class DungeonDataManager
                 dicByFloor[record.FLOOR].Add(record.HERO_IDX);
     }
 
-    /// <summary>The other heroes on a floor, without the main hero; null when there are none.</summary>
+    /// <summary>Returns the player's heroes on this floor of the tower, except the main hero.</summary>
     public List<int>? getOtherUnitsByFloor(int floor)
         => dicByFloor.GetValueOrDefault(floor)?.FindAll(heroIdx => heroIdx != MainHero?.HERO_IDX);
 

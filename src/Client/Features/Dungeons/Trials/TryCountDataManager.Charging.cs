@@ -2,19 +2,20 @@ using RC;
 
 namespace Larkfield;
 
-// Buying dungeon entries: one more for today, or those left unused yesterday.
+// Buying one more dungeon entry for today, or the rewards of the entries left unused yesterday.
 public partial class TryCountDataManager
 {
-    /// <summary>Yesterday's unused dungeon entries, which the player can buy back. Filled by `GetRetrieveList`, and
-    /// cleared when counters change.</summary>
+    /// <summary>Yesterday's unused dungeon entries, whose rewards the player can still buy. Filled by
+    /// `GetRetrieveList`, and cleared when counters change.</summary>
     public List<rk.UserTryCnt> retList = [];
 
     bool retrieveDoing, retrieveAllDoing;
 
     // --- Buying more entries for today
 
-    /// <summary>Buys one more entry without asking the player; the server deducts the price. `mode_idx` is the
-    /// STAGE_IDX for challenges, and the mode's own key otherwise.</summary>
+    /// <summary>Buys one more entry to a challenge, dungeon or other mode without asking the player; the server deducts
+    /// the price. `mode_idx` is the STAGE_IDX of a challenge. For other modes it is the number of their table row, such
+    /// as PVP_IDX.</summary>
     public void RefreshTryCount(int charge_try_cnt_idx, int mode_idx, string mode_type)
         => tryCount.update_mode_try_count_and_pay_resource(Server, mode_idx, mode_type,
             OnReply<tryCount.update_mode_try_count_and_pay_resource_res>(_ =>
@@ -41,7 +42,7 @@ public partial class TryCountDataManager
 
     // --- Yesterday's unused entries
 
-    /// <summary>Returns yesterday's unused challenge entries that the player can buy back.</summary>
+    /// <summary>Returns yesterday's unused challenge entries, whose rewards the player can buy.</summary>
     public List<rk.UserTryCnt> GetRetrieveList()
     {
         if (retList is [var first, ..] && first.APPLY_SEQ == getApplySeq(first.TRY_CNT_IDX))
@@ -88,7 +89,8 @@ public partial class TryCountDataManager
         }
     }
 
-    /// <summary>The categories of missed dungeon entries that the player can buy back.</summary>
+    /// <summary>The categories by which the player can filter the missed dungeon entries that he can buy
+    /// back.</summary>
     public List<rk.Category> getRetrieveCategoryList()
         => MainDataProvider.getCategoryProvider()?.getCategoryIdxDicByType("RETRIEVE")?.GetValueOrDefault(0) ?? [];
 
@@ -117,8 +119,7 @@ public partial class TryCountDataManager
         return row.APPLY_TYPE switch { "USER" => hero?.USER_SEQ, "UNIT" => hero?.UNIT_SEQ, _ => 0 } ?? 0;
     }
 
-    // Returns yesterday's unused entries, or null if there are none. If the player never had this counter, all its
-    // entries count as unused.
+    // Returns the counter of the dungeon entries that the player didn't use yesterday, or null if he used all of them.
     rk.UserTryCnt? getRetriveInfo(string targetType, string? targetKey, int try_cnt_idx, string? retrieveName, int retrieveIdx)
     {
         var owner = getApplySeq(try_cnt_idx);
@@ -131,7 +132,7 @@ public partial class TryCountDataManager
         return counter;
     }
 
-    // --- Buying back. `retrieveNum` selects the price: 1 for cash, 2 for gold.
+    // --- Buying the rewards of yesterday's unused entries. `retrieveNum` is 1 to pay with gems, or 2 to pay with gold.
 
     public void Retrieve(string? retrieveType, int retrieveNum, int retrieveIdx, string? retrieveKey)
     {

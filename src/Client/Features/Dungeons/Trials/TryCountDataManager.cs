@@ -9,18 +9,19 @@ public partial class TryCountDataManager : DataManager
     /// <summary>A counter at 0, for something that the player has never used.</summary>
     public static rk.UserTryCnt EMPTY { get; } = new();
 
-    // All counters, as last loaded from the server.
+    // The player's counters for everything with a limit, such as entries to a dungeon or purchases of a product.
     List<rk.UserTryCnt> list = [];
 
-    // The counters of entries and purchases, by TRY_CNT number and owner. The owner is the player or, for counters kept
-    // per hero, the hero.
+    // Counts how often something with a limit was used, such as the entries to a dungeon. The key is the limit's
+    // `TRY_CNT_IDX` and the player's `USER_SEQ` or, for limits that each hero has separately, the hero's `UNIT_SEQ`.
     readonly Dictionary<(int, long), rk.UserTryCnt> dic = [];
 
     public event EventManager.VoidDelegate? onTryCountUpdate;
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    /// <summary>Returns the player's counter for this row of TRY_CNT, or null if it has never been used.</summary>
+    /// <summary>Returns how often the player has done what this row of TRY_CNT limits, such as enter a dungeon. Null if
+    /// he never has.</summary>
     public rk.UserTryCnt? GetInfo(int try_cnt_idx)
     {
         if (getKey(try_cnt_idx) is not { } key || !dic.TryGetValue(key, out var count))
@@ -46,7 +47,7 @@ public partial class TryCountDataManager : DataManager
             list[at] = utc;
     }
 
-    // --- Loading
+    // --- Loading how often the player has used things with a limit, such as entries to a dungeon
 
     public void loadAllTryCount(Action? cb)
         => tryCount.load_all_try_count(Server, OnReply<tryCount.load_all_try_count_res>(reply =>
@@ -60,7 +61,8 @@ public partial class TryCountDataManager : DataManager
         onTryCountUpdate.Raise();
     }));
 
-    /// <summary>Reloads one of the player's entry counters. The counter is missing until the server replies.</summary>
+    /// <summary>Reloads how often the player has used something with a limit, such as the entries to a dungeon. Until
+    /// the server replies, `GetInfo` returns null for this limit.</summary>
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)
@@ -82,8 +84,8 @@ public partial class TryCountDataManager : DataManager
         => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
             OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
 
-    /// <summary>Loads one counter of entries or purchases. Also calls `cb` after an error, because the way home from a
-    /// finished stage depends on it.</summary>
+    /// <summary>Loads one of the player's counters, such as the entries to a dungeon used today. Also calls `cb` after
+    /// an error, so that the result of a finished stage is always shown.</summary>
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);

@@ -1,13 +1,15 @@
 namespace Larkfield;
 
-// Buying more entries after the daily ones are used up, and the purchase limits of boosters.
+// Lets the player buy more entries to dungeons and PvP modes when today's are used up. Also tells how many boosters
+// (potions for more gold or experience) the player has and can still buy.
 public partial class UserInfoDataManager
 {
     // Purchase limits from this value on count as unlimited and aren't shown.
     const int Countless = 9999;
 
-    /// <summary>Asks the player to pay for one more entry, then runs `cb`, which must send the request. If the player
-    /// has to visit the store first, `afterCharge` runs when they return.</summary>
+    /// <summary>Asks the player to pay for one more entry to a dungeon or PvP mode, then runs `cb`, which must order it
+    /// from the server. If the player has to buy gems or gold in the store first, `afterCharge` runs on the return to
+    /// the home screen.</summary>
     public void ChargeTryCount(int charge_try_count_idx, string? cost_type, string? cost_exp, Action? cb, Action? afterCharge,
         bool closeAll)
     {
@@ -43,7 +45,8 @@ public partial class UserInfoDataManager
 
     static int UsedOf(int try_cnt_idx) => MainDataManager.getTryCountDataManager()?.GetInfo(try_cnt_idx)?.CNT ?? 0;
 
-    /// <summary>Whether the player may still buy entries today. VIP levels don't raise this limit.</summary>
+    /// <summary>Whether the player may buy another entry to a dungeon or PvP mode today. `charge_try_cnt_idx` is the
+    /// index of the daily limit, or 0 if entries can't be bought.</summary>
     internal static bool canCharge(int charge_try_cnt_idx) => charge_try_cnt_idx != 0
         && UsedOf(charge_try_cnt_idx) < (MainDataProvider.getTryCountProvider()?.getInfo(charge_try_cnt_idx)?.CNT ?? 0);
 
@@ -51,7 +54,8 @@ public partial class UserInfoDataManager
 
     // --- Boosters
 
-    /// <summary>Whether the player can still buy a booster of this type, which is "EXP" or "GOLD".</summary>
+    /// <summary>Whether the purchase limits allow the player another booster of this type, which is "EXP" or
+    /// "GOLD".</summary>
     public bool CheckCanGoShop(string buff_type)
     {
         if (buff_type is not ("EXP" or "GOLD"))

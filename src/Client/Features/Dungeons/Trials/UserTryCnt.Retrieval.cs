@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// The prices for buying back the entries that were left yesterday.
+// The prices for which the player can still get the rewards of dungeons, raids and challenges that he could have played
+// yesterday but didn't.
 public partial class UserTryCnt
 {
     public Product? RETRIEVE_PRODUCT_CASH => Resolved(ref cash_prd);
@@ -21,7 +22,8 @@ public partial class UserTryCnt
     static List<Reward> RewardsOf(Product? product)
         => product == null ? [] : MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [];
 
-    // Returns the product with which missed entries are bought back. Null if it isn't sold for this currency.
+    // Returns the product with which the player gets the rewards of yesterday's unused dungeon entries, or null if
+    // there is none for this currency.
     Product? Resolved(ref Product? product)
     {
         if (product == null)

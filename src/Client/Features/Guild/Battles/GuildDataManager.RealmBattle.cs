@@ -10,7 +10,7 @@ public partial class GuildDataManager
     public bool IS_APPLY_GUILD_RVR { get; set; }
     public bool IS_CALL_APPLY_GUILD_RVR { get; set; }
 
-    /// <summary>Gives the numbers of battles won, drawn and lost.</summary>
+    /// <summary>Passes to `cb` how many realm battles the player's guild has won, drawn and lost.</summary>
     public void GetGuildRvrInfo(Action<int, int, int>? cb) => guild.load_guild_rvr_info(Server,
         OnReply<guild.load_guild_rvr_info_res>(reply => cb?.Invoke(reply.winCnt, reply.drawCnt, reply.loseCnt)));
 

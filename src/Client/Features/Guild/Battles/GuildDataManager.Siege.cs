@@ -20,7 +20,7 @@ public partial class GuildDataManager
 
     public event EventManager.VoidDelegate? onSelectedCastleChanged, onSiegeListUpdate, onSiegeBidInfoUpdate;
 
-    // --- Castles
+    // --- The castles that guilds can besiege, and the guilds that hold them
 
     public int SELECTED_CASTLE_IDX
     {
@@ -93,7 +93,7 @@ public partial class GuildDataManager
     public List<rk.GuildSiege> GetAttSiegeGuildList()
         => GetSiegeGuildList(SELECTED_CASTLE_IDX)?.FindAll(entry => entry.CAMP != DefendingCamp) ?? [];
 
-    // --- The bid
+    // --- Bidding the guild's gold for a place in the siege of a castle
 
     public void SiegeBidding(int value, int castle_idx, Action? cb)
     {

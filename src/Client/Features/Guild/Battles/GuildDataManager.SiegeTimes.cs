@@ -20,7 +20,8 @@ public partial class GuildDataManager
         siegeEnter = DoorsOf(siegeStart);
     }
 
-    /// <summary>Returns when the siege after the latest bidding begins and ends. It may be over already.</summary>
+    /// <summary>Returns the times of the siege after the latest bidding, which may be over already. `siegeEnter` is
+    /// when players can start to enter.</summary>
     public void GetTodaySiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
     {
         GetBidTime(out var bidFrom, out _);

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The tree in the guild's town.
+// The tree in the guild's town: members care for it, make it grow and collect its rewards.
 public partial class GuildDataManager
 {
     const string TreeReward = "GUILD_TREE_REWARD", TreeLove = "GUILD_LOVE";
@@ -11,7 +11,8 @@ public partial class GuildDataManager
 
     public event EventManager.VoidDelegate? onGuildTreeUpdate;
 
-    /// <summary>Whether the server has reported a new tree level that hasn't been shown yet.</summary>
+    /// <summary>Whether the guild's tree has reached a new level, but the visual effect for it hasn't been played
+    /// yet.</summary>
     public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
 
     public rk.UserGuildTree getGuildTreeInfo() => guild_tree_info;

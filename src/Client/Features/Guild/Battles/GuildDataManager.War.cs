@@ -13,8 +13,8 @@ public partial class GuildDataManager
 
     public rk.RankInfo getUserGuildRank() => userGuild.GUILD_WAR_RANK;
 
-    /// <summary>Loads the guild's rank in its league. `cb` runs only on success, but the event is always
-    /// raised.</summary>
+    /// <summary>Loads the guild's rank in its league, then raises `onGuildWarInfoLoaded`. `cb` runs only if the reply's
+    /// `result` is true.</summary>
     public void GetGuildWarInfo(Action? cb) => guild.get_guild_war_record_info(Server, userGuild.GUILD_SEQ,
         OnReply<guild.get_guild_war_record_info_res>(reply =>
     {
@@ -30,7 +30,7 @@ public partial class GuildDataManager
         onGuildWarInfoLoaded.Raise();
     }));
 
-    // --- Rankings of all guilds, and of a guild's members. Both are loaded into the same list
+    // --- Rankings of all guilds, and of the members of the player's guild. Loading one replaces the other
 
     public List<rk.RankInfo> getGuildWarRanking() => rank_list ?? [];
 
@@ -52,7 +52,7 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    // --- The reward for the player's rank in the guild war
+    // --- Claiming the rewards of guild wars
 
     public void getGuildWarRankReward(Action? cb)
     {
@@ -90,7 +90,8 @@ public partial class GuildDataManager
 
     public rk.PointChangeInfo? GetGuildWarPointChangeInfo(rk.Reward reward, string defaultPointType) => null;
 
-    // --- The league's remaining time, from the last reply. There is a pause between two leagues.
+    // --- The end of the league. `resetLeftSeconds` is the time until the next league begins, and `RESET_TIME_GAP` the
+    // pause before it.
 
     double getLeagueEndTime(string rank_type)
     {

@@ -63,7 +63,8 @@ public class GuildRvrInfoController : Component
     public DataMapper? redTeam, blueTeam;
     public SceneObject? ExitButton, playHud, fieldBossHud;
 
-    /// <summary>Whether this instance only has buttons. Another instance then shows the scores of the battle.</summary>
+    /// <summary>Whether this component only handles buttons, such as the one for leaving the battle. It then doesn't
+    /// receive the scores.</summary>
     public bool IsTimerController;
     [State] public bool isTrace;
 
@@ -177,7 +178,8 @@ public class GuildRvrPopupController : Component
         MainDataManager.userInfoMgr?.EnterLobby(null);
     }
 
-    /// <summary>Takes the player out of the battle after a delay, unless they have left by then.</summary>
+    /// <summary>Returns the player to the lobby after `LeavesAfter` seconds, unless he may stay in the battle to fight
+    /// the boss.</summary>
     public void ForceExit()
     {
         if (RecordOf(Object).OrNull()?.getData<rk.GuildRvrRecord>() is { } record && MustLeave(record))

@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The siege page: the castle relevant to the guild, its bid, the attackers, and the entry button.</summary>
+/// <summary>The page for castle sieges. Shows a castle, the guild's bid for it, the attackers, and the entry
+/// button.</summary>
 public class GuildSiegeController : Component
 {
     const string NotQualified = "입찰 조건 불충족", BadInput = "입력 오류", MayNotEnter = "입장 조건 불충족";
@@ -135,7 +136,7 @@ public class GuildSiegeController : Component
         startNextBidTimer();
     }
 
-    // --- Countdowns. The page may already be closed when one of them ends
+    // --- Countdowns for the castle bidding. When one of them ends, the screen may already be closed
 
     public void startTimer() => _startTimer(bidEndTc, bidTo - Now, () => LoadBesiegers(() =>
     {
@@ -174,7 +175,7 @@ public class GuildSiegeController : Component
     {
         if (!timer.Alive() || !timer.Object.ActiveInHierarchy || time <= TimeSpan.Zero)
             return;
-        // Removes the action that an earlier start has left in the timer.
+        // Otherwise, the timer would also run the callback of an earlier start.
         timer.ClearOnTimeEnd(all: false);
         timer.startTimer((float)time.TotalSeconds);
         timer.AddOnTimerEnd(callback, isInstant: true);
@@ -196,7 +197,7 @@ public class GuildSiegeController : Component
         var least = SettingProvider.GlobalSetting.GUILD_SIEGE_MIN_AMOUNT;
         var isNumber = int.TryParse(ui.value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var amount);
         if (Guilds.getUserGuildMember() is null or { STAFF_LEVEL: < 1 })
-            Refuse(NotQualified, ".");   // This message gives no reason, because the page already says who may bid.
+            Refuse(NotQualified, ".");   // No reason is needed, because the page already says who may bid.
         else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
             Refuse(NotQualified, "입찰은 1회만 가능합니다.");
         else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)
@@ -261,7 +262,7 @@ static class GuildFields
     }
 }
 
-/// <summary>A castle to choose on the siege page.</summary>
+/// <summary>An entry in the list of castles on the guild siege page. A click shows its castle on the page.</summary>
 public class GuildCastleSlotController : Component
 {
     [State] public GuildSiegeController? siegeCtrl;

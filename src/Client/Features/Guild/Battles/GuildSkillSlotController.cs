@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A skill of the guild, with the buttons that buy its effect and raise its level.</summary>
+/// <summary>Shows a skill of the guild. One button buys its effect for a limited time, the other raises the skill's
+/// level.</summary>
 public class GuildSkillSlotController : Component
 {
     const string Purchase = "[{0}] 길드 스킬을\n{1:#,0} {2}로 구매하시겠습니까?", Raise = "[{0}] 스킬을 \n{1:#,0} {2}로 레벨업 하시겠습니까?";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The page of the guild tree.</summary>
+/// <summary>Shows the level of the guild's tree and how much affection its members have given it.</summary>
 public class GuildTreeController : Component
 {
     public SceneObject? guildTreeTip;
@@ -71,7 +71,8 @@ public class GuildTreeCareController : Component
 /// <summary>The buttons that start the guild tree's growth and shorten it by donating gold.</summary>
 public class GuildTreeGrowthController : Component
 {
-    // A donation that shortens the growth by at most this many seconds is always accepted.
+    // A gold donation that saves at most this many seconds of the guild tree's growth is always accepted. A larger one
+    // must not save more than the time that is left.
     const int LeastCut = 60;
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;

@@ -27,18 +27,17 @@ public partial class UserGuildTree
     public bool CHECK_MONEY => NEXT_TREE is { } next && CostUtil.checkGuildCost(next.LEVELUP_TYPE, next.LEVELUP_VALUE);
     public string GUILD_PRODUCT_NAME_LIST_DP => "";
 
-    // --- Growth
+    // --- The guild tree's growth to its next level
 
-    /// <summary>The time until the tree reaches its next level. Computed from the server's clock, so the device's time
-    /// zone doesn't matter.</summary>
+    /// <summary>The time until the guild's tree reaches its next level.</summary>
     internal TimeSpan GrowthLeft => TimerUtil.getLeftToResetTime(LEVEL_UP_TIME);
 
     /// <summary>The share of the guild tree's growth time that is left, from 1 down to 0.</summary>
     public float TREE_LEVEL_UP_TIME_SLIDER => NEXT_TREE is { LEVELUP_TIME: > 0 } next && GrowthLeft > TimeSpan.Zero
         ? (float)GrowthLeft.TotalMinutes / next.LEVELUP_TIME : 0;
 
-    /// <summary>By how much the entered donation shortens the tree's growth, as text. Whole days are left
-    /// out.</summary>
+    /// <summary>How much sooner the guild's tree reaches its next level thanks to the entered donation, as text. Shows
+    /// no days, because no level takes a whole day.</summary>
     public string DP_DECREASE_LEVEL_UP_TIME => TimeSpan.FromSeconds(DECREASE_LEVEL_UP_TIME) switch
     {
         { TotalSeconds: < 60 } => $"{DECREASE_LEVEL_UP_TIME}초",

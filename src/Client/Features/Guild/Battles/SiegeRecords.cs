@@ -58,7 +58,7 @@ public partial class GuildSiegeBidInfo
     /// <summary>Whether the guild may bid. It may not if it has already bid or owns a castle.</summary>
     public bool MAY_BID => !IS_BIDDED && !IS_ONWER;
 
-    /// <summary>Whether this round's siege is over and the next bidding hasn't begun.</summary>
+    /// <summary>Whether today's siege is over, and guilds can't bid for the next one yet.</summary>
     public bool IS_WAIT_NEXT_BID
     {
         get

@@ -220,7 +220,7 @@ public static class guild
         public rk.GuildMemberDonate[]? _1; public readonly rk.GuildMemberDonate[]? list => _1;
     }
 
-    // Skills
+    // Listing, upgrading and activating the guild's skills
 
     public static void get_guild_skill_list(Session session, long guild_seq, Action<get_guild_skill_list_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_skill_list", NORMAL, cb, guild_seq);
@@ -239,7 +239,7 @@ public static class guild
         => session.CallAsList("guild.use_guild_skill", NORMAL, cb, guild_seq, skill_idx);
     public struct use_guild_skill_res { public bool _0; public readonly bool result => _0; }
 
-    // Guild tree
+    // Caring for the guild's tree, making it grow, and collecting its reward
 
     public static void get_guild_tree(Session session, long guild_seq, Action<get_guild_tree_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_tree", NORMAL, cb, guild_seq);
@@ -271,7 +271,7 @@ public static class guild
         public int _1; public readonly int item_idx => _1;
     }
 
-    // Castle siege
+    // Sieges of castles: who holds the castles, which guilds take part, and the bids for a place
 
     public static void get_siege_castle_list(Session session, Action<get_siege_castle_list_res, APIError?> cb)
         => session.CallAsList("guild.get_siege_castle_list", NORMAL, cb);

@@ -12,7 +12,7 @@ public partial class Guild
     static SettingProvider? Settings => MainDataProvider.getSettingProvider();
     static LevelExpProvider? Levels => MainDataProvider.getLevelExpProvider();
 
-    // --- Roles and joining
+    // --- The player's role, and joining the guild
 
     public string CHECK_LEADER => MASTER_SEQ == OwnSeq ? "Y" : "N";
 
@@ -39,7 +39,7 @@ public partial class Guild
     public bool CHECK_MEMBER_LIMIT => MEMBER_CNT < Number("GUILD_MAX_MEMBER", 50);
     public bool IS_TREE_RECEIVABLE => MainDataManager.getGuildDataManager()?.isTreeReceivable() == true;
 
-    // --- Levels
+    // --- The guild's level
 
     int ExpNeeded => Levels?.getLevelExp(LevelKey, LEVEL) ?? -1;
 
@@ -69,7 +69,7 @@ public partial class Guild
     public string NEXT_GUILD_LEVEL_EXP_NEED_DP => GUILD_LEVELUP_COST is { } cost ? Texts.Fill("{0:#,0} 필요", cost.EXP) : "";
     public int NEXT_GUILD_LEVEL => IS_MAX_LEVEL ? LEVEL : LEVEL + 1;
 
-    // --- Attendance
+    // --- How many members attended yesterday and today, and the guild's rewards for it
 
     public string PAST_ATT_CNT_DP => Texts.Fill("{0} 명", PAST_ATT_CNT);
     public string CURRENT_ATT_CNT_DP => Texts.Fill("{0} 명", CUR_ATT_CNT);
@@ -81,7 +81,8 @@ public partial class Guild
     public List<Reward> GUILD_ATT_REWARD_LIST_DP
         => [.. AttendanceRows().GroupBy(row => row.SYSTEM_KEY).Select(same => same.Last()).OrderBy(row => row.SYSTEM_KEY)];
 
-    /// <summary>The reward for yesterday's attendance.</summary>
+    /// <summary>The reward for the number of guild members who attended yesterday. Null if there were too
+    /// few.</summary>
     public Reward? RECEIVE_GUILD_ATT_REWARD
         => GUILD_ATT_REWARD_LIST.Where(row => row.SYSTEM_KEY <= PAST_ATT_CNT).MaxBy(row => row.SYSTEM_KEY);
 

@@ -17,8 +17,8 @@ public partial class GuildMember
     public string UNIT_CNT_DP
         => Texts.Fill("{0}명 / {1}명", UNIT_CNT, MainDataProvider.getHeroProvider()?.getList().Count ?? 0);
 
-    /// <summary>The guild rank of the player who views this entry. 0 if he is the guild master and views his own
-    /// entry.</summary>
+    /// <summary>The player's own rank in the guild, which is 2 for its master. Only the master sees buttons such as
+    /// "Kick" for this member. In his own entry, the master has rank 0, because he can't use them on himself.</summary>
     public int MY_STAFF_LEVEL
     {
         get

@@ -34,7 +34,8 @@ public partial class GuildMember
     public UnitInfo? UNIT_INFO;
 }
 
-/// <summary>The player's guild attendance.</summary>
+/// <summary>Whether the player has checked in at the guild today (`CUR_ATT`) and yesterday (`PAST_ATT`), and has
+/// claimed the reward for it (`RWD_DONE`).</summary>
 public partial class GuildAttendance
 {
     public long USER_SEQ, GUILD_SEQ;
@@ -76,8 +77,8 @@ public partial class GuildEmblem
 /// <summary>The state of the guild's tree. GUILD_SEQ is 0 until it is loaded.</summary>
 public partial class UserGuildTree
 {
-    /// <summary>How much gold the player wants to donate to the tree, and how many seconds of growth time that
-    /// saves.</summary>
+    /// <summary>How much gold the player wants to donate to the tree. `DECREASE_LEVEL_UP_TIME` is the growth time that
+    /// this saves, in seconds.</summary>
     public int TREE_DONATE_GLD { get; set; }
     public int DECREASE_LEVEL_UP_TIME { get; set; }
 
@@ -159,7 +160,7 @@ public partial class GuildSiegeBidInfo
     public DateTime C_AT;
 }
 
-/// <summary>A castle's current owner.</summary>
+/// <summary>The guild that owns a castle.</summary>
 public partial class GuildSiegeCastleInfo
 {
     GuildCastle? castle;
@@ -181,7 +182,7 @@ public partial class GuildMemberRecord
     public int TOTAL_SCORE;
 }
 
-/// <summary>Maps a guild's key to its name.</summary>
+/// <summary>The id and the name of a guild.</summary>
 public partial class GuildName
 {
     public long GUILD_SEQ;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The button actions of the guild screens. Each checks the locally known state, asks the player to confirm if
-/// necessary, and calls the state manager. In a list slot, the actions apply to the slot's record.</summary>
+/// <summary>The button actions of the guild screens. Each checks whether the action is possible, asks the player to
+/// confirm if necessary, and calls `GuildDataManager`.</summary>
 public class GuildController : Component
 {
     protected const string Confirm = "NormalConfirmPopup";
@@ -68,7 +68,7 @@ public class GuildController : Component
     /// <summary>Whether the text has only Latin letters, digits and whole Hangul syllables.</summary>
     public bool IsValidStr(string s) => s.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is >= '가' and <= '힣');
 
-    // --- Joining
+    // --- Finding a guild, applying to it, and answering invitations
 
     public void JoinRequest(rk.Guild guild, Action? cb) => Join(guild, cb);
 
@@ -174,7 +174,8 @@ public class GuildController : Component
 
     // --- Managing the guild
 
-    /// <summary>Switches the guild to the next join type.</summary>
+    /// <summary>Changes how players can join the guild. Each call switches to the next way: immediately, after
+    /// approval, or only by invitation.</summary>
     public void EditJoinType()
     {
         if (!Self.IS_STAFF)
@@ -245,7 +246,7 @@ public class GuildController : Component
         });
     }
 
-    // --- Members
+    // --- Inviting, expelling and promoting members
 
     /// <summary>Invites the player whose record is bound to this component.</summary>
     public void inviteUser()
@@ -324,7 +325,8 @@ public class GuildController : Component
         return null;
     }
 
-    // Asks for confirmation, then gives the member a rank. `done` can show a message in the same popup.
+    // Gives the member a rank after the player has confirmed it. `done` then gets a function that replaces the question
+    // with a message.
     static void Appoint(rk.GuildMember member, int rank, string title, string text, Action<Action<string?, string?>> done)
         => PopupManager.showConfirmPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME), () =>
         {

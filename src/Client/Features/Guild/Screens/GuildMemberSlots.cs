@@ -52,7 +52,8 @@ public class GuildMemberSlotController : Component
             MainDataManager.partyMgr?.inviteUser(member.USER_SEQ);
     }
 
-    /// <summary>Invites a member to the guild-war party, unless the party is full.</summary>
+    /// <summary>Invites the guild member to the player's party, unless it already has as many members as a guild war
+    /// allows.</summary>
     public void InviteParty2()
     {
         if (MainDataManager.partyMgr is { CURRENT_PARTY: not null } party

@@ -91,7 +91,7 @@ public class OtherGuildInfoPopupController : Component
     void Reload() => dm.OrNull()?.reloadData();
 }
 
-/// <summary>Turns the toggles that refer to it on while the player is in a guild.</summary>
+/// <summary>Tells the toggles of a screen whether the player is in a guild.</summary>
 public class GuildStatusController : Component, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;

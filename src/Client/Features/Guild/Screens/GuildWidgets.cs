@@ -78,8 +78,8 @@ public class GuildEmblemSlotController : Component
     }
 }
 
-/// <summary>Shows how much the player wants to donate to the guild: an input field for gold or gems, or a label for the
-/// total.</summary>
+/// <summary>One part of the guild's donation form, selected by `donate`: the input field for gold or for gems, or the
+/// label with the combined value of both.</summary>
 public class GuildDonationController : Component
 {
     public enum DONATIONTYPE { NONE, GOLD, GEM, TOTAL }

@@ -75,7 +75,7 @@ public static class unit
         public readonly rk.UnitBattlePower? power_info => _0;
     }
 
-    // Talents
+    // Choosing a hero's talents, and switching between the hero's talent pages
 
     public static void get_unit_talent_list(Session session, Action<get_unit_talent_list_res, APIError?> cb)
         => session.CallAsList("unit.get_unit_talent_list", NORMAL, cb);
@@ -110,7 +110,7 @@ public static class unit
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    // Skills
+    // Raising and resetting the levels of the main hero's skills, and buying skill points
 
     public static void get_skill_level(Session session, Action<get_skill_level_res, APIError?> cb)
         => session.CallAsList("unit.get_skill_level", NORMAL, cb);
@@ -166,7 +166,7 @@ public static class unit
         => session.CallAsList("unit.reset_aw_stone_stat", NORMAL, cb, unit_seq);
     public struct reset_aw_stone_stat_res { public int _0; public readonly int newBattlePower => _0; }
 
-    // Unique passives
+    // Making, upgrading and wearing seals, each of which gives a hero a unique passive skill
 
     public static void get_all_uniq_passive(Session session, Action<get_all_uniq_passive_res, APIError?> cb)
         => session.CallAsList("unit.get_all_uniq_passive", NORMAL, cb);

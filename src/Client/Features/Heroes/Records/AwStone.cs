@@ -6,7 +6,8 @@ public partial class AwStone
 {
     static GlobalSettingStruct Rules => SettingProvider.GlobalSetting;
 
-    /// <summary>The points that the main hero has saved for this stat.</summary>
+    /// <summary>The points that the main hero has spent on this stat. Excludes changes that the player hasn't saved
+    /// yet.</summary>
     public int USED_POINT => MainDataManager.unitMgr?.getAwStoneOriginUsedPoint(AWAKENING_IDX) ?? 0;
     public int DESC_STAT => USED_POINT * VALUE;
 

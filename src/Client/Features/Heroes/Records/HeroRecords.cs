@@ -43,8 +43,8 @@ public partial class StatDetail
     public string? V;
 }
 
-/// <summary>A formula that uses the stats computed before it. Formulas run in rising order of priority (table
-/// FORMULA_DEF).</summary>
+/// <summary>A formula that calculates a stat (table FORMULA_DEF). Formulas run in rising order of PRIORITY, so each can
+/// use the stats calculated before it.</summary>
 public partial class FormulaDef
 {
     public int NAME_IDX, PRIORITY;
@@ -124,17 +124,18 @@ public partial class TalentCondition
     public int REQUIRE_POINT, LEVEL_IDX, POWER_TYPE, POWER;
 }
 
-/// <summary>A stat that can be raised with points of the awakening stone (table AW_STONE).</summary>
+/// <summary>A stat that the player can raise with the points of his hero's awakening stone (table AW_STONE).</summary>
 public partial class AwStone
 {
-    [ClientState] public int CURRENT_STAT;   // The stat bonus that the main hero currently gets.
+    // The amount that the main hero's awakening stone currently adds to this stat.
+    [ClientState] public int CURRENT_STAT;
 
     public int AWAKENING_IDX;
     public string? NAME, CATEGORY, SPRITE;
     public int MAX_LV, STAT_IDX, VALUE, POWER_TYPE, POWER, OPEN, REQUIRE, REQUIRE_LV, ORDER;
 }
 
-/// <summary>One level of a unique passive (table UNIQUE_PASSIVE).</summary>
+/// <summary>One level of a seal, which gives a hero a permanent buff (table UNIQUE_PASSIVE).</summary>
 public partial class UniquePassive : HaveMapperUpdate
 {
     int list_lv = -1;

@@ -33,7 +33,8 @@ public partial class HeroSkill
     /// reached.</summary>
     public string SKILL_TALENT_GUIDE => IS_MAX_LEVEL ? "" : L.T("MAX 레벨 달성 시 스킬을 각성할 수 있습니다.") ?? "";
 
-    /// <summary>Whether the main hero's level is high enough for this skill. Always true for variants.</summary>
+    /// <summary>Whether the main hero has reached the level for this skill. Variants unlocked by a talent need
+    /// none.</summary>
     public bool AVAILABLE => TALENT_IDX > 0 || Heroes?.checkSkillAvailable(this) == true;
 
     /// <summary>The talent that unlocks this skill variant; an empty row for a base skill.</summary>

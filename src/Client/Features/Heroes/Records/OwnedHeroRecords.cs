@@ -26,7 +26,8 @@ public partial class UnitInfo
     public UnitInfo() { }
     public UnitInfo(long unitSeq) => UNIT_SEQ = unitSeq;
 
-    /// <summary>The equipment set to display for every hero instead of its own; -1 for none.</summary>
+    /// <summary>The equipment set to show instead of the one that a hero wears; -1 for none. All heroes share this
+    /// value.</summary>
     public int TEMP_EQUIP_SETTING_IDX { get => _tmpEquipSettingIdx; set => _tmpEquipSettingIdx = value; }
 }
 
@@ -51,7 +52,8 @@ public partial class UnitStatInfo
     HeroStat? hs;
 }
 
-/// <summary>The level of a skill group that a hero has learned.</summary>
+/// <summary>A hero's level in a skill. The skill's variants have the same SKILL_GROUP, and so share this
+/// level.</summary>
 public partial class UnitSkill
 {
     public long UNIT_SEQ;
@@ -82,13 +84,14 @@ public partial class UnitTalentGroup
     public List<UnitTalent>? UNIT_TALENT_LIST { get; set; }
 }
 
-/// <summary>The tiers of a talent page, by LEVEL_IDX.</summary>
+/// <summary>A talent page, which is one of a hero's separate sets of talent choices. `DIC` contains its tiers by
+/// LEVEL_IDX.</summary>
 public partial class UnitTalentLevelDic
 {
     public SortedDictionary<int, UnitTalentGroup>? DIC { get; set; }
 }
 
-/// <summary>The talent pages of a hero, by page number.</summary>
+/// <summary>The talent pages of a hero, by page number. Each page is a separate choice of talents.</summary>
 public partial class UnitTalentPageDic
 {
     public SortedDictionary<int, UnitTalentLevelDic>? DIC { get; set; }
@@ -101,7 +104,7 @@ public partial class UnitAwStoneStat
     public int STAT_LEVEL;
 }
 
-/// <summary>A unique passive that the player owns for a hero class.</summary>
+/// <summary>A seal that the player owns for one hero class. It gives the hero a passive skill.</summary>
 public partial class UnitUniqPassive
 {
     public long USER_SEQ;

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class Talent
 {
-    /// <summary>The description shown in the popup for choosing a skill variant.</summary>
+    /// <summary>The text about this skill variant in the popup where the player chooses one.</summary>
     public string DESC
         => MainDataManager.unitMgr?.MAIN_UNIT?.LEVEL < SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
             ? Texts.Fill("영웅 레벨 {0}부터 각성할 수 있습니다.", SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL)
@@ -13,7 +13,8 @@ public partial class Talent
 
     public string DESC2 => Fill(INFO, (VALUE ?? "").Split(','));
 
-    /// <summary>Inserts the values into a text. If there are too few values, returns the text unchanged.</summary>
+    /// <summary>Replaces the placeholders in a text, such as {0}, by the values. If there are too few values, returns
+    /// the text unchanged.</summary>
     internal static string Fill(string? text, string[] values)
     {
         try

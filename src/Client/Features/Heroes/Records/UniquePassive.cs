@@ -10,7 +10,8 @@ public partial class UniquePassive
 
     int OwnedLevel => UNIT_PASSIVE.LEVEL;
 
-    /// <summary>The main hero's record of this seal. If the hero doesn't own it, an empty record at level 0.</summary>
+    /// <summary>The main hero's record of this passive skill, or an empty one at level 0 if he doesn't own the
+    /// skill.</summary>
     public UnitUniqPassive UNIT_PASSIVE => MainDataManager.unitMgr?.getUnitUniqPassive(UNIQ_PASSIVE_IDX)
         ?? new() { UNIQ_PASSIVE_IDX = UNIQ_PASSIVE_IDX };
 

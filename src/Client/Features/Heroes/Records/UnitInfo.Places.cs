@@ -28,7 +28,7 @@ public partial class UnitInfo
     public bool IS_MANAGER_AND_DP_ABLE_STAGE_TYPE => IS_MANAGER
         && Here?.STAGE_TYPE is not ("DUNGEON" or "RAID" or "HERO_DUNGEON" or "HERO_RAID" or "GUILD_WAR" or "PVP2");
 
-    /// <summary>Whether the party menu is available. It isn't in the stages of modes and challenges.</summary>
+    /// <summary>Whether the party menu is available. It isn't in dungeons, raids, PvP matches and challenges.</summary>
     public bool PARTY_MENU_AVAIL => Here is { STAGE_IDX: not 0, IS_QUEST_STAGE: false };
     public bool PARTY_MANAGER_AVAIL => PARTY_MENU_AVAIL;
 
@@ -36,7 +36,7 @@ public partial class UnitInfo
     public int KILL_CNT => MainDataManager.getPvpDataManager()?.MY_KILL ?? 0;
     public int DEATH_CNT => MainDataManager.getPvpDataManager()?.MY_DEATH ?? 0;
 
-    // --- Quests. `CURRENT_MAIN_QUEST` is always the main hero's quest.
+    // --- Quests. `CURRENT_MAIN_QUEST` is the main hero's quest, even if this record describes another hero
 
     public Quest? CURRENT_MAIN_QUEST => Quests?.getMainQuestList() is [var first, ..] ? first.QUEST : null;
     public bool HAVE_MAIN_QUEST => CURRENT_MAIN_QUEST != null;

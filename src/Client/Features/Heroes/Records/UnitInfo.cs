@@ -51,7 +51,7 @@ public partial class UnitInfo
     public List<LevelSt> CURRENT_PVP_STAT_LIST
         => MainDataProvider.getLevelStatProvider()?.getLevelStatList("PVP_LEVEL", "", PVP_LV) ?? [];
 
-    // --- Battle power
+    // --- The hero's battle power, compared with what is usual or recommended for its level
 
     public int BATTLE_POWER_STANDARD => Heroes?.GetBattlePowerStandard(this) ?? 0;
     public string BATTLE_POWER_RANK => Heroes?.GetBattlePowerRank(this) ?? "";

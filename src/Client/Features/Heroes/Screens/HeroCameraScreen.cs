@@ -15,7 +15,7 @@ public abstract class HeroCameraScreen : Component
     /// <summary>Camera speed, as the fraction of the remaining distance covered per second.</summary>
     public float cameraPosLerp = 1, cameraRotLerp = 1;
 
-    /// <summary>The camera's position and rotation in the layout, and those to which it moves now. Rotations are in
+    /// <summary>The camera's original position and rotation, and those to which it moves now. Rotations are in
     /// degrees.</summary>
     [State] public Vector3 unitCameraOriginPos, unitCameraOriginRot, targetPos, targetRot;
     [State] public bool cameraMoveStart;

@@ -81,7 +81,8 @@ public class HeroChangeFieldSelectPopupController : Component
 /// <summary>A scrolling list of heroes with buttons that change the sort order.</summary>
 public class HeroListController : ListController
 {
-    /// <summary>Sorts the list by a key. Choosing the same key again reverses the order.</summary>
+    /// <summary>Sorts the heroes by `key`, a property of `UnitInfo`. If they are in ascending order already, reverses
+    /// that order instead.</summary>
     public void changeSortKey(string key)
     {
         if (GetComponent<RollingGridMapper>() is not { } grid)
@@ -138,8 +139,7 @@ public class TeamMemberListController : SelectListParentController
         return true;
     }
 
-    /// <summary>Ignores the chosen hero, because teams are no longer in use. Returns false, so the selection list stays
-    /// open.</summary>
+    /// <summary>Does nothing with the chosen hero, because the game no longer has teams.</summary>
     public override bool onSelectComplete(object? o)
     {
         Log.Error("TEAM 삭제중");

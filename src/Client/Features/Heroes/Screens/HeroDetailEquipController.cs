@@ -8,7 +8,8 @@ public class HeroDetailEquipController : Component
 {
     public ShortCutListPreset? shortCut;
 
-    /// <summary>Shows the hero's model with its equipment. If null, only the item slots are shown.</summary>
+    /// <summary>The component that shows the hero's model with its equipment. If null, only the item slots are
+    /// shown.</summary>
     public HeroChangeController? model;
 
     rk.UnitInfo? unitInfo;
@@ -42,7 +43,7 @@ public class HeroDetailEquipController : Component
                 items.FindAll(item => HeroProvider.getDrawingParts().Contains(item.Row.ITEM_TYPE))), items.FindAll(item => item.IS_SKIN));
     }
 
-    /// <summary>Shows an item in the same popup as the player's own items.</summary>
+    /// <summary>Shows another player's item in the popup that is also used for own items.</summary>
     public void showItemInfo(rk.UserItem? ui)
     {
         if (ui == null)
@@ -81,8 +82,8 @@ public class HeroDetailEquipController : Component
 /// destroyed together with the popup.</summary>
 public class PopupStand : Component
 {
-    /// <summary>The parent of the models. It is moved out of the popup, because the popup's scale would make them
-    /// tiny.</summary>
+    /// <summary>The parent of the popup's 3D models. It is moved out of the popup, because the popup's scale would make
+    /// them tiny.</summary>
     public SceneObject? Stand;
     public Vector3 At = new(80, -400, 0);
 

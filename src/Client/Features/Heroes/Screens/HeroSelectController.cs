@@ -77,7 +77,7 @@ public class HeroSelectController : HeroCameraScreen
 
     public void ShowSelectEffect() => _HideEffect = false;
 
-    // --- Preview of the hero in equipment of a higher grade
+    // --- Buttons that show the heroes in equipment of a certain grade
 
     public void setNo() => setClothes("");
     public void setCommon() => setClothes("COMMON");
@@ -115,7 +115,7 @@ public class HeroSelectController : HeroCameraScreen
         static void Release() => MainDataManager.StartLoading(false, false);
     }
 
-    /// <summary>Called when the quest scene that opened this screen has ended.</summary>
+    /// <summary>Lets all quest scenes play again, even those that the player has already seen.</summary>
     public void SelectHeroDone() => NewQuestSceneManager.Clear();
 
     public void SetStyleShopHero()

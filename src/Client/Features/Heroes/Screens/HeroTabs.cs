@@ -17,7 +17,7 @@ public class HeroTabs : Component
     }
 }
 
-/// <summary>One tab. It opens either a screen or a popup.</summary>
+/// <summary>One of the tabs that the hero screens share. It opens either a screen or a popup.</summary>
 public class HeroTab : Component
 {
     public string Key = "", Screen = "", Popup = "";

@@ -9,17 +9,18 @@ public class InitHeroController : Component
     /// <summary>The hero's index in the player's list of heroes, despite the name.</summary>
     public int HERO_IDX;
 
-    /// <summary>The model's key in the table GUID.</summary>
+    /// <summary>The name of the hero's model, such as "DODAM". The table GUID contains its id.</summary>
     public string MODEL_KEY = "";
     public SceneObject? heroUnitRoot;
     public string unitAnimType = "battle";
     public HeroSelectController? hsc;
 
-    /// <summary>The template of the ring of light. The model gets a copy of it.</summary>
+    /// <summary>The ring of light below the selected hero. This is a template until the hero's model is loaded, and
+    /// then the model's own copy.</summary>
     public SceneObject? m_SelectEffect;
     public VLAnimatorStarter? sQAnimatorStarter;
 
-    /// <summary>The description panel, its two pages, and its text, which appears letter by letter.</summary>
+    /// <summary>The panel that describes the hero, and its two pages with the hero's stats and skills.</summary>
     public SceneObject? infoGO, StatLayer, SkillLayer;
     public Typewriter? typeWriterEffect;
 

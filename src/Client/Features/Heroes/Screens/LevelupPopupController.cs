@@ -5,13 +5,13 @@ public class LevelupPopupController : Component
 {
     public enum SLOTTYPE { TALENT, SKILL }
 
-    /// <summary>The list of new skills and talent points.</summary>
+    /// <summary>Lists the skills and the talent point that the hero gains by this level-up.</summary>
     public UIGrid? grid;
 
     List<rk.HeroSkill> heroskill_list = [];
     rk.UnitInfo? unitinfo;
 
-    /// <summary>Shows what the hero has gained. The popup has received the hero by now.</summary>
+    /// <summary>Lists what the hero has gained with the new level: skills and talent points.</summary>
     protected override void OnStarted()
     {
         unitinfo = GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();

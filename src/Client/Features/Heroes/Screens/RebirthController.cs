@@ -4,7 +4,7 @@ namespace Larkfield;
 /// time.</summary>
 public class RebirthController : Component
 {
-    /// <summary>The visible part of this line. It is hidden while the hero has no rebirth debuff.</summary>
+    /// <summary>Everything that this HUD line displays. It is hidden while the hero has no rebirth debuff.</summary>
     public SceneObject? controller;
 
     protected override void OnStarted() => CheckRebirth();

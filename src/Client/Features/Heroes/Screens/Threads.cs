@@ -12,7 +12,7 @@ public sealed class Threads(SceneObject holder)
     /// <summary>Begins a redraw. Lines that aren't drawn again before `End` are hidden.</summary>
     public void Begin() => used = 0;
 
-    /// <summary>Draws a line between two points in the holder's space.</summary>
+    /// <summary>Draws a line between two points, given relative to the object that holds the lines.</summary>
     public void Draw(Vector3 from, Vector3 to, string sprite)
     {
         if (used == lines.Count)

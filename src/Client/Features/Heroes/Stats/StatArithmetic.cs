@@ -24,8 +24,8 @@ public static class StatArithmetic
         return stats;
     }
 
-    /// <summary>Returns the health of a hero. `stats` must contain the values that the class's formula uses, such as
-    /// "LV", and may contain additional health.</summary>
+    /// <summary>Returns the maximum health of a hero: the result of his class's formula, plus the health in `stats`.
+    /// `stats` must also contain the values that the formula uses, such as "LV".</summary>
     public static int HpMax(rk.HeroStat? row, IReadOnlyDictionary<int, int> stats, Func<string, int> idOf)
     {
         if (row is null or { HERO_IDX: 0 } || idOf("HP_MAX") is not (var hpMax and not 0))

@@ -8,7 +8,8 @@ public sealed class StatSums
 {
     readonly OrderedDictionary<int, StringBuilder> texts = [];
 
-    /// <summary>The ids of all stats that have a formula, in the order in which they were added.</summary>
+    /// <summary>The ids of all stats to which formulas have been added, in the order in which they were first
+    /// added.</summary>
     public IEnumerable<int> Stats => texts.Keys;
 
     public string? TextOf(int stat) => texts.GetValueOrDefault(stat)?.ToString();
@@ -23,15 +24,15 @@ public sealed class StatSums
 
     public void Add(int stat, int value) => Add(stat, value.ToString());
 
-    /// <summary>Adds the base formulas of a hero class or a monster.</summary>
+    /// <summary>Adds the base stats of a hero class or a monster, which are formulas, to the sums.</summary>
     public void AddBase(rk.HeroStat? row)
     {
         foreach (var (stat, formula) in row?.StatInfo ?? [])
             Add(stat, formula);
     }
 
-    /// <summary>Adds an item's original and extra options, including the bonuses of its level, tier and fusion. Takes
-    /// `tabType` as a parameter, because the row's own TAB_TYPE needs the client's providers.</summary>
+    /// <summary>Adds an item's stats, including the bonuses of its level, tier and fusion. `tabType` is the item's
+    /// TAB_TYPE, such as "ARMOR".</summary>
     public void AddItem(rk.Item row, string? tabType, int level, int tier, int fusion, ItemBonuses bonuses)
     {
         Add(row.ORI_OPT1_TYPE_IDX, Grown(row.ORI_OPT1_VALUE));

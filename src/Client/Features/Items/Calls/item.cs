@@ -3,8 +3,8 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Server calls for items: inventory, worn items, forging, sockets and runes, crafting. Material maps contain
-/// the number of items used, by stack type and save key.</summary>
+/// <summary>Server calls for items. Where `idx_cnt_map` is a dictionary of dictionaries, it contains how many items to
+/// use or sell, first by `UserItem.STACK_TYPE`, then by `UserItem.SAVE_KEY`.</summary>
 public static class item
 {
     // Calls for the inventory
@@ -84,7 +84,7 @@ public static class item
         => session.CallAsList("item.change_skin_hide_to_unit", NORMAL, cb, unit_seq, item_seq, setting_idx);
     public struct change_skin_hide_to_unit_res { public rk.UserItem? _0; public readonly rk.UserItem? itemInfo => _0; }
 
-    // Calls to use, sell, lock and move items
+    // Requests to the server to use, sell, lock and move items
 
     public static void use_item(Session session, long item_seq, Action<use_item_res, APIError?> cb)
         => session.CallAsList("item.use_item", NORMAL, cb, item_seq);
@@ -136,7 +136,7 @@ public static class item
         => session.CallAsList("item.extend_inven_size", NORMAL, cb, inven_type);
     public struct extend_inven_size_res { public bool _0; public readonly bool ret => _0; }
 
-    // Calls for forging items
+    // Server calls for forging items
 
     public static void item_levelup(Session session, long item_seq, Dictionary<string, Dictionary<long, int>>? idx_cnt_map,
         Action<item_levelup_res, APIError?> cb)
@@ -267,7 +267,7 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    // Calls for crafting slots
+    // Server calls for crafting slots
 
     public static void get_recipe_slot_list(Session session, int npc_idx, Action<get_recipe_slot_list_res, APIError?> cb)
         => session.CallAsList("item.get_recipe_slot_list", NORMAL, cb, npc_idx);

@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// Properties of item records for the forge's layouts and the server.
+// Item properties for the forge. Its layouts display them, and the server checks the forge's requests with some of
+// them.
 
 public partial class Item
 {
@@ -66,7 +67,8 @@ public partial class UserItemOpt
 
 static class ForgeMarks
 {
-    /// <summary>Returns the text after an option in a result popup: "NEW", or the change of its value.</summary>
+    /// <summary>Returns the text that the forge's result popup shows after one of an item's stats: "NEW", or the change
+    /// of its value.</summary>
     public static string Of(bool isNew, int difference) => isNew ? "[E2B04AFF]NEW[-]"
         : difference > 0 ? $"[7CC36EFF]+{difference}[-]"
         : difference < 0 ? $"[D9614CFF]{difference}[-]"

@@ -17,18 +17,18 @@ public partial class ItemDataManager
         Fusion_ing,
     }
 
-    // What the shared code needs to know about one forge command.
+    // How the shared code of all forge commands handles one of them.
     sealed record ForgeOrder(Busy Flag, string Popup, long TargetSeq, Action<rk.UserItem>? Closed, Action? Failed)
     {
-        // Whether the command changes the main hero's battle power. Null means: only if the hero wears the target in
-        // its main set.
+        // Whether this forge command changes the main hero's battle power. Null if that depends on whether he wears the
+        // item.
         public bool? checkBattlePower { get; init; }
         public bool ShowsBefore { get; init; } = true;
         public bool Compares { get; init; } = true;
         public bool RunsLevelBar { get; init; }
         public bool ReloadsSets { get; init; }
 
-        // Tells in the log how a mythic item was made. Null if this command can't make one.
+        // How this command makes mythic items, as written to the log. Null if it makes none.
         public string? MythicRoute { get; init; }
     }
 
@@ -117,7 +117,7 @@ public partial class ItemDataManager
         order = order with { checkBattlePower = order.checkBattlePower ?? IsInMainSet(order.TargetSeq) };
         send(Reply<T>(showLoading: true, reply =>
         {
-            // Fill the popup before the changes are loaded, because they remove the item's old options.
+            // Fill the popup with the item's old options now, because loading the changes replaces them.
             var popup = PopupManager.showPopup(order.Popup);
             if (order.ShowsBefore)
                 ResultViewOf(popup).OrNull()?.setDataBF(bf);

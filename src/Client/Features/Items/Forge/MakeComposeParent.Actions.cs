@@ -36,8 +36,8 @@ public partial class MakeComposeParent
         }, popupName: "NormalConfirmPopup2");
     }
 
-    /// <summary>Returns a copy of the picked materials, because the selection may change before the request is
-    /// written.</summary>
+    /// <summary>Returns a copy of the picked materials for a request, because the player may change the selection
+    /// before the request is sent.</summary>
     protected static Dictionary<string, Dictionary<long, int>> PickedCounts()
         => countDic.Where(kind => kind.Value.Count > 0).ToDictionary(kind => kind.Key, kind => kind.Value.ToDictionary());
 

@@ -5,13 +5,13 @@ public partial class MakeComposeParent
 {
     protected static rk.UserItem ItemOn(DataMapper? dm) => dm.OrNull()?.getData<rk.UserItem>() ?? EMPTY;
 
-    /// <summary>Whether the forge action can start, apart from its price.</summary>
+    /// <summary>Whether the picked items allow the forge action. The price is checked separately.</summary>
     protected virtual bool IsReady => target.IS_AVAIL;
 
     /// <summary>Whether this screen can forge the item. If not, the item is deselected.</summary>
     protected virtual bool Accepts(rk.UserItem ui) => true;
 
-    /// <summary>Returns the expected result of the action, or the empty item if it isn't known.</summary>
+    /// <summary>Returns the item as it will be after forging, or `EMPTY` if that isn't known in advance.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 
     /// <summary>The method of `ItemDataManager` that lists the possible materials for the selected item, and the
@@ -100,8 +100,8 @@ public partial class MakeComposeParent
             OnTargetShown();
     }
 
-    /// <summary>Called after the player has chosen the item to be forged, when the bag shows only the possible
-    /// materials for it.</summary>
+    /// <summary>Called after the player has chosen an item to forge. The bag then shows only materials for this
+    /// item.</summary>
     protected virtual void OnTargetShown() { }
 
     protected void ShowCost(string? costType, int cost) => costController.OrNull()?.SetCost(costType ?? "", cost);

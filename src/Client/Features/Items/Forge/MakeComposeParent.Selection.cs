@@ -7,7 +7,8 @@ public partial class MakeComposeParent : Component
     /// <summary>The current forge mode. Empty while no forge screen is open.</summary>
     public static string tabName = "";
 
-    /// <summary>How many of each item the player has picked, by stack type and save key.</summary>
+    /// <summary>How many pieces of each item the player has chosen for the forge, by the item's `STACK_TYPE` and
+    /// `SAVE_KEY`.</summary>
     public static readonly Dictionary<string, Dictionary<long, int>> countDic = [];
 
     protected static rk.UserItem target = ItemDataManager.EMPTY;

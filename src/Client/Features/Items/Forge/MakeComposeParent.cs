@@ -6,11 +6,11 @@ public partial class MakeComposeParent
 {
     public EmptyLayerDataController? emptyLayerData;
 
-    /// <summary>A frame that highlights the first empty material slot. Its parent must be at the same position as the
-    /// parent of the slots.</summary>
+    /// <summary>A frame around the first empty material slot. It takes over the slot's local position, so the parents
+    /// of both must be at the same place.</summary>
     public SceneObject? focusObject;
 
-    /// <summary>Switches the action button between its enabled and disabled state.</summary>
+    /// <summary>Shows the forge button as enabled or disabled.</summary>
     public CheckToggleController? Button;
     public DataMapper? originDm;
     public DataMapper?[]? materialDms;
@@ -18,15 +18,15 @@ public partial class MakeComposeParent
     public ForgeForecast? forecast;
 
     /// <summary>The two views of the bag, of which one is shown: `normalInven` with all items, `sortInven` with only
-    /// the possible materials for the selected target.</summary>
+    /// the materials that fit the item to be forged.</summary>
     public SceneObject? normalInven, sortInven;
     public Label? sortTab;
 
-    /// <summary>The maximum number of materials. If it is 0, each picked item replaces the item to be forged.</summary>
+    /// <summary>The maximum number of materials. With 0, the player picks only the item to be forged.</summary>
     [State] public int MAX_MATERIAL_CNT;
 
-    /// <summary>The materials in the order in which they were picked. An item picked several times from a stack has
-    /// several entries.</summary>
+    /// <summary>The materials that the player has picked for forging, in this order. An item picked several times from
+    /// a stack has several entries.</summary>
     protected readonly List<rk.UserItem> subMaterials = [];
 
     (long Items, long Options) shownStamp;
@@ -40,7 +40,7 @@ public partial class MakeComposeParent
     /// <summary>The forge mode of this screen. `tabName` has this value while the screen is open.</summary>
     protected virtual string Mode => "";
 
-    /// <summary>The number of materials that the player can select when this forge screen opens.</summary>
+    /// <summary>The number of material slots that this forge screen shows at first.</summary>
     protected virtual int MaterialPlaces => 0;
 
     // Whether this is the open forge screen. While the player switches tabs, the previous one may still be active.
@@ -77,7 +77,7 @@ public partial class MakeComposeParent
         if (Items is not { } items || !IsCurrent)
             return;
         if (wasForging && !items.IsForging)
-            // The command has used materials, so clear their selection.
+            // Forging has used up the selected materials, so deselect them.
             DropMaterials();
         wasForging = items.IsForging;
         if (!wasForging && items.SyncStamp != shownStamp)
@@ -98,14 +98,15 @@ public partial class MakeComposeParent
             return;
         shownStamp = Items?.SyncStamp ?? default;
         UpdateItemList();
-        originDm.OrNull()?.setData(EMPTY);   // Empty the slot first, because it ignores an item that it already shows.
+        // The slot ignores an item that it already shows, so empty it before it gets the changed item.
+        originDm.OrNull()?.setData(EMPTY);
         Announce();
         foreach (var list in normalInven.OrNull()?.GetComponentsBelow<ListController>(includeInactive: true) ?? [])
             list.doRedraw();
     }
 
-    /// <summary>Replaces the target and the materials with their current records. Removes those that no longer exist or
-    /// can't be used.</summary>
+    /// <summary>Replaces the item on the forge and its selected materials with their current records from the bag.
+    /// Removes those that no longer exist or can't be used.</summary>
     public void UpdateItemList()
     {
         var picked = subMaterials.ConvertAll(Current);
@@ -120,13 +121,13 @@ public partial class MakeComposeParent
         static rk.UserItem Current(rk.UserItem ui) => Items?.getUserItemInfo(ui.ITEM_SEQ) ?? EMPTY;
     }
 
-    // --- Picking items. If `ev` is true, the screen is redrawn afterwards.
+    // --- Picking the target and its materials. With `ev`, the methods also redraw the screen
 
     public List<rk.UserItem> getSubMaterials() => subMaterials;
     public int getListCount() => subMaterials.Count;
 
-    /// <summary>Adds an item as a material for the selected target. Without a target, the item becomes the
-    /// target.</summary>
+    /// <summary>Adds an item as a material for the item that the forge is to change. If that one hasn't been selected
+    /// yet, selects `ui` for it.</summary>
     public bool addItem(rk.UserItem ui, bool ev)
     {
         if (MAX_MATERIAL_CNT != 0 && target.IS_AVAIL)
@@ -153,8 +154,8 @@ public partial class MakeComposeParent
         AddOrUpdate(material.STACK_TYPE, material.SAVE_KEY, 1);
     }
 
-    /// <summary>Adds materials until all slots are full. If `c` is given, also stops when they suffice for the maximum
-    /// level.</summary>
+    /// <summary>Adds materials until all slots are full. If `c` is given, stops earlier when the materials are enough
+    /// to raise the item to its maximum level.</summary>
     public bool addItems(List<rk.UserItem>? uis, ItemLevelUpController? c)
     {
         if (uis is not { Count: > 0 } || MAX_MATERIAL_CNT == 0)
@@ -172,8 +173,8 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Removes an item from the selection. If it is the item to be forged and `is_unique_seq` is true, also
-    /// removes all materials.</summary>
+    /// <summary>Removes a material. If `is_unique_seq` is set and `ui` is the item to be forged, clears the whole
+    /// selection instead.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)

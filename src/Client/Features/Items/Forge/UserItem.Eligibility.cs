@@ -54,7 +54,7 @@ public partial class UserItem
         _ => MAIN_AVAIL,
     };
 
-    // --- Whether the player has everything needed to start the action now
+    // --- Whether the player has everything that the selected forge command needs, such as materials and money
 
     public bool IS_AVAIL_NOW => Mode switch
     {
@@ -65,15 +65,15 @@ public partial class UserItem
         _ => false,
     };
 
-    /// <summary>Whether the player can upgrade the item's grade now. The item itself is among those counted, so there
-    /// must be more than `GradeUpMaterialCount`.</summary>
+    /// <summary>Whether the player can upgrade the item's grade now. The number of materials must be higher than
+    /// `GradeUpMaterialCount`, because it includes the item itself.</summary>
     public bool IS_AVAIL_GRADE
         => MAIN_AVAIL && GradeUpCost != 0 && CostUtil.checkCost(Settings.ITEM_GRADEUP_COST_TYPE, GradeUpCost)
         && Manager?.getUserItemByTabAndSubType(TAB_TYPE)
             .Count(other => other.ITEM_GRADE == ITEM_GRADE && other.Row.UPGRADE_MAT == "Y") > GradeUpMaterialCount;
 
-    /// <summary>Whether the tier can be raised now. Side effect: writes the price after the VIP discount into the
-    /// shared recipe.</summary>
+    /// <summary>Whether the player can raise the item's tier now. Side effect: writes the price after the VIP discount
+    /// into the recipe, which other items use too.</summary>
     public bool IS_AVAIL_TIER
     {
         get

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Explains why an item can't be used in the current forge mode. Returns the first reason that applies.
+// The reasons why the forge can't use an item, for each forge mode.
 public partial class UserItem
 {
     const string LockedMaterial = "잠금 상태의 아이템은 재료로 사용할 수 없습니다.";

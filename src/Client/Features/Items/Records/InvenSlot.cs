@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// A slot stores only keys and counts. It looks up the properties of its item on each access.
+// A slot stores only which item it holds and how many. It looks up the item's properties on each access.
 public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 {
     public UserItem USER_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ) ?? ItemProvider.UI_EMPTY;
@@ -34,7 +34,7 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 
     bool IsEmpty => USER_ITEM.ITEM_SEQ == 0;
 
-    /// <summary>How many items of the stack are left after the selection, as text. Empty for items that don't
+    /// <summary>How many items of this slot the player hasn't picked yet, as text. Empty for items that don't
     /// stack.</summary>
     public string LEFT_CNT_DP => !ITEM.IsStack ? "" : SlotTexts.Count(Math.Min(ITEM_CNT, DUAL_LEFT_CNT));
     public string PICKED_CNT_DP => ITEM.IsStack ? SlotTexts.Count(AUTO_TMP_INVEN_CNT) : "";
@@ -58,11 +58,9 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
         : PopupManager.CheckAutoOpen() && IS_AUTO_ITEM ? "AUTO"
         : "";
 
-    // --- Sorting
-
     public int CompareTo(object? obj) => CompareTo(obj as InvenSlot);
 
-    /// <summary>Compares the items of two slots. An empty slot equals every other, so use a stable sort.</summary>
+    /// <summary>Compares the items of two slots. Returns 0 if one of the slots is empty.</summary>
     public int CompareTo(InvenSlot? other)
     {
         if (other == null || IsEmpty || other.IsEmpty)

@@ -9,7 +9,7 @@ public partial class Item
 
     static GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    // --- Type
+    // --- The item's type: its category, name and sprite
 
     public string ITEM_TYPE_DP => TAB_TYPE switch
     {
@@ -31,7 +31,7 @@ public partial class Item
         _ => "",
     };
 
-    /// <summary>The tab of the forge on which the item is found.</summary>
+    /// <summary>The kind of item, such as "ARMOR". The tabs of the forge's bag have the same names.</summary>
     public string ITEM_TYPE_INVEN_DP => IS_ARMOR ? "ARMOR" : IS_WEAPON ? "WEAPON" : IS_ACCESSORY ? "ACCESSORY" : IS_SKIN ? "SKIN"
         : ITEM_TYPE?.Contains("PET", StringComparison.OrdinalIgnoreCase) == true ? "PET"
         : ITEM_TYPE?.Contains("RIDE", StringComparison.OrdinalIgnoreCase) == true ? "RIDE"
@@ -52,7 +52,7 @@ public partial class Item
     public string ITEM_TYPE_NAME => TypeRow?.NAME ?? "";
     public string ITEM_TYPE_SPRITE => TypeRow?.SPRITE_NAME ?? "";
 
-    // --- Grade
+    // --- What layouts show for the item's grade
 
     bool HasGrade => !string.IsNullOrEmpty(ITEM_GRADE);
 
@@ -75,7 +75,7 @@ public partial class Item
         _ => "SlotEmpty",
     };
 
-    // --- The single option of a crystal, rune or random option
+    // --- The stat bonus of a crystal, rune or random option. Each of these is an item with a single `ItemOption`.
 
     ItemOption? FirstOption => ITEM_OPTION_LIST?.FirstOrDefault();
 
@@ -171,7 +171,7 @@ public partial class Item
 
     public bool RECIPE_EXIST => MainDataProvider.getRecipeProvider()?.checkRecipeExist(ITEM_IDX) == true;
 
-    // --- Sources, boxes, gifts, the collection and sets
+    // --- Where to get the item, and its use in boxes, as a gift, in the collection and in item sets
 
     public List<ListSource>? DROP_ROUTE_LIST
         => _drop_route_list ??= MainDataProvider.getListSourceProvider()?.getListBySeqs(ITEM_LISTSOURCE_LIST);
@@ -197,7 +197,8 @@ public partial class Item
         }
     }
 
-    /// <summary>The points for giving the item to an NPC, with the bonus if the selected NPC likes it.</summary>
+    /// <summary>How many affinity points the player gets for giving this item to the selected NPC. Includes the bonus
+    /// if the NPC likes the item.</summary>
     public int NPC_PT_WITHFAVER
         => MainDataProvider.getNpcProvider()?.SELECTED_NPC is { } npc && MainDataProvider.getCommunityProvider() is { } likes
             ? likes.GetGiftPoints(npc.NPC_IDX, this) : NPC_PT;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The kind of an item, and its base stats before any upgrades.
+// What type of item this is, such as a weapon or a pet, and its stats before any upgrades.
 public partial class Item
 {
     public bool IS_WEAPON => ItemProvider.IsWeapon(ITEM_TYPE);
@@ -54,14 +54,14 @@ public partial class Item
         _ => "EQUIP",
     };
 
-    /// <summary>Copies only the fields that are needed to show the item as a material.</summary>
+    /// <summary>Copies the fields that are needed to show the item as a material in a recipe.</summary>
     public Item clone() => new()
     {
         ITEM_IDX = ITEM_IDX, ITEM_SPRITE = ITEM_SPRITE, ITEM_NAME = ITEM_NAME, ITEM_GRADE = ITEM_GRADE, ITEM_TYPE = ITEM_TYPE,
         STACK_CNT = STACK_CNT, STACK_TYPE = STACK_TYPE, ITEM_SUB_TYPE = ITEM_SUB_TYPE,
     };
 
-    // --- Options and sets
+    // --- The stats that the item gives, by itself and as part of a set
 
     internal static bool IsStat(int stat_idx) => stat_idx > 0 && MainDataProvider.getStatDefProvider()?.getInfo(stat_idx) != null;
 
@@ -85,8 +85,8 @@ public partial class Item
         ITEM_OPT_TYPE_IDX = idx, OPT_ORI_VALUE = value, OPT_VALUE = value, TYPE = "STATUS", SORT_TYPE = "MAIN",
     });
 
-    /// <summary>The item's extra options; null if the row has none. These are the same objects as in
-    /// `ITEM_OPTION_LIST`, not copies.</summary>
+    /// <summary>The stats that the item gives in addition to its `ORIGINAL_OPTIONS`, or null if there are
+    /// none.</summary>
     public List<ItemOption>? EXTRA_OPTIONS
     {
         get
@@ -99,8 +99,8 @@ public partial class Item
         }
     }
 
-    /// <summary>The bonuses of the item's set, by the number of pieces worn. The objects are shared with the
-    /// provider.</summary>
+    /// <summary>The bonuses of the item's set, by the number of pieces worn. All items of the set share these objects,
+    /// so don't modify them.</summary>
     public List<ItemSetEffect> SET_EFFECT_LIST => setEffectList ??= ITEM_SET_EFFECT_IDX < 1 ? []
         : [.. MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(ITEM_SET_EFFECT_IDX) ?? []];
 

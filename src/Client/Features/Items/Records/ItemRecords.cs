@@ -51,7 +51,7 @@ public partial class Item
     public int LEVEL_EXP, OPERATION_YN, TIER_RATE_SEQ, DISASSEMBLE_IDX;
 }
 
-/// <summary>A type of item. Its properties provide the name and the icon.</summary>
+/// <summary>An item type, such as "WEAPON". Its `TYPE_INFO` contains the name and the icon to show.</summary>
 public partial class ItemType
 {
     public int ITEM_TYPE_IDX;
@@ -95,7 +95,7 @@ public partial class ItemSetEffect
     public ItemSetEffect(int idx, Item it) => (ITEM_SET_EFFECT_IDX, ITEM) = (idx, it);
 }
 
-/// <summary>A random option that items can gain.</summary>
+/// <summary>A stat bonus that gear can receive at random.</summary>
 public partial class ItemRandomOption
 {
     public int RAND_OPT_SEQ, RAND_OPT_IDX, OPT_GROUP;

@@ -12,8 +12,7 @@ public partial class LootItem
         => CATE_TYPE == "RESOURCE" ? CostUtil.getCostSprite(TYPE) : ITEM?.ITEM_SPRITE ?? Friend?.PORTRAIT_NAME
             ?? (TYPE == "HERO_EXP" ? MainDataProvider.getTypeInfoProvider()?.getTypeInfo(TYPE)?.SPRITE_NAME : null) ?? "";
 
-    /// <summary>The name of a currency or of experience, for which `NAME` contains the amount. Empty for other
-    /// loot.</summary>
+    /// <summary>What the number in `NAME` counts: a currency or experience. Empty for other loot.</summary>
     public string AMOUNT_OF => CATE_TYPE == "RESOURCE" ? CostUtil.getCostTypeName(TYPE)
         : TYPE == "HERO_EXP" ? MainDataProvider.getTypeInfoProvider()?.getTypeInfo(TYPE)?.NAME?.Split('|')[0] ?? "" : "";
 

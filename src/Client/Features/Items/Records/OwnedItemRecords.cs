@@ -61,8 +61,8 @@ public partial class UserItemOpt : HaveMapperUpdate
     public long LAST_AT;
 }
 
-/// <summary>One slot of a bag. Holds all owned items with the same key, or a part of them if the stack is split.
-/// `ITEM_SEQ` is a representative item; 0 means an empty slot.</summary>
+/// <summary>One slot of a bag. Holds a single item, a stack of equal items, or a part of a stack that is too large for
+/// one slot. `ITEM_SEQ` is one of these items; 0 means an empty slot.</summary>
 public partial class InvenSlot : HaveMapperUpdate
 {
     [ClientState] public string? INVEN_TYPE;
@@ -89,5 +89,5 @@ public partial class LootItem
     [ClientState] public string? TYPE;
     [ClientState] public int VALUE, CNT;
     [ClientState] public string? LOOT_TYPE;
-    [ClientState] public bool IS_BETTER;   // Better than what the current hero wears.
+    [ClientState] public bool IS_BETTER;   // Whether the item is better than what the main hero wears.
 }

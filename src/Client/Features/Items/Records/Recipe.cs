@@ -17,8 +17,7 @@ public partial class Recipe
 
     public List<Item> MATERIAL_LIST => mat_list ??= [.. Materials().Select(material => Item(material.ItemIdx, material.Count))];
 
-    /// <summary>Returns a copy of the item's row with the required number set. The copy is empty if the tables don't
-    /// contain the item.</summary>
+    /// <summary>Returns a copy of the item's row, with the count in `REQ_MATERIAL_CNT`.</summary>
     public Item Item(int item_idx, int item_cnt)
     {
         var material = MainDataProvider.getItemProvider()?.getInfo(item_idx)?.clone() ?? new();
@@ -26,7 +25,7 @@ public partial class Recipe
         return material;
     }
 
-    /// <summary>The chance of success in percent.</summary>
+    /// <summary>The chance that the forge succeeds with this recipe, in percent.</summary>
     public float RATE => PERC / 10f;
     public string SORT_KEY => $"{TIER:00}_{RESULT_ITEM?.EQUIP_SCORE ?? 0}";
     public string RAND_OPT_DP => Texts.Fill("랜덤 옵션 {0}개 획득 가능", RESULT_ITEM?.RAND_OPT_CNT ?? 0);
@@ -39,8 +38,8 @@ public partial class Recipe
     public string MAKE_COST_TITLE
         => $"{Texts.Number(COST_VALUE)} {MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(COST_TYPE)}";
 
-    /// <summary>The price of a tier upgrade after the player's VIP discount. Based on the table's price, because the
-    /// forge overwrites `COST_VALUE`.</summary>
+    /// <summary>The price of a tier upgrade after the player's VIP discount. Calculated from the full price in
+    /// `listPrice`, because the forge replaces `COST_VALUE` by the reduced price.</summary>
     public int APPLY_VIP_TIER_COST_VALUE_DP
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", listPrice ??= COST_VALUE) ?? COST_VALUE;
 

@@ -1,7 +1,7 @@
 namespace rk;
 
-/// <summary>An exchange offer of an event. The player has used it `RECEIVE_GOAL` of `MAX_GOAL` times. The entries of
-/// `REWARD_LIST` with `GOAL` 0 are its price.</summary>
+/// <summary>An offer to exchange items during an event. The items in `REWARD_LIST` with `GOAL` 0 are what the player
+/// gives.</summary>
 public partial class UserEventItemChange
 {
     public long EVENT_SEQ;

@@ -74,7 +74,7 @@ public partial class UserItem
         ? Row.HasSubType("ANCIENT") ? Texts.Fill("고대") : Row.HasSubType("SEAL") ? Texts.Fill("봉인") : ""
         : FUSION_LV < 1 ? SlotTexts.Of("Lv. {0}", LEVEL) : SlotTexts.Fusion(FUSION_LV);
 
-    /// <summary>The level for small slots. Empty for gear that has never been levelled up.</summary>
+    /// <summary>The item's level as shown on its icon. Empty for gear that has never been levelled up.</summary>
     public string SLOT_LEVEL_DP => LEVEL <= Settings.BASE_LEVEL_VALUE && FUSION_LV < 1 ? "" : DP_LEVEL;
 
     /// <summary>Whether the main hero can wear this gear and it is better than what the hero wears now.</summary>
@@ -136,7 +136,7 @@ public partial class UserItem
 
     // --- Selections
 
-    /// <summary>How many of this item are selected as materials in the forge. `LEFT_CNT` is how many remain.</summary>
+    /// <summary>How many of this item are selected as materials in the forge. `LEFT_CNT` is how many aren't.</summary>
     public int TMP_INVEN_CNT => MakeComposeParent.getCnt(STACK_TYPE ?? "", SAVE_KEY);
     public int LEFT_CNT => TOTAL_CNT - TMP_INVEN_CNT;
     public bool IS_SELECTED_ITEM => Row.ITEM_IDX != 0 && TMP_INVEN_CNT > 0;
@@ -160,7 +160,7 @@ public partial class UserItem
         }
     }
 
-    // --- No longer in use
+    // --- No longer in use, but old layouts may still refer to these properties
 
     public string LEVEL_DP_WITH_LV => "";
     public string ORDER_NORMAL => "";

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// An owned item's table row, keys, options and sort order. Several values are cached on first read. That is safe,
-// because a changed item arrives as a new record.
+// An item that the player owns. Many of its properties are calculated only once, because a changed item arrives from
+// the server as a new record.
 public partial class UserItem : IComparable, IComparable<UserItem>
 {
     static ItemDataManager? Manager => MainDataManager.itemMgr;
@@ -19,7 +19,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     /// <summary>Like `ITEM`, but returns an empty row if the tables don't contain the item.</summary>
     public Item Row => ITEM ?? ItemProvider.EMPTY;
 
-    /// <summary>The bag slot in which a screen shows this item.</summary>
+    /// <summary>The bag slot from which the player has last opened this item's details.</summary>
     public InvenSlot RELATED_INV_SLOT { get => inv_slot ?? ItemDataManager.EMPTY_INV; set => inv_slot = value; }
 
     /// <summary>Returns a copy for before/after comparisons. Copies are never stored in the item manager.</summary>
@@ -33,12 +33,12 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         IS_NEW = IS_NEW, TIER_UP_RECIPE = TIER_UP_RECIPE, MASTER_RECIPE = MASTER_RECIPE, FUSION_RECIPE = FUSION_RECIPE,
     };
 
-    // --- Counts and keys
+    // --- How items form stacks, and where the bag shows them
 
     public bool IsStack => STACK_TYPE is "STACK_NORMAL" or "STACK_COUNT";
 
-    /// <summary>The key of the item in maps of materials: the item index for stacks, otherwise the item's own
-    /// `ITEM_SEQ`.</summary>
+    /// <summary>Identifies the item when the player selects items to sell or to use up: `ITEM_IDX` for stacks,
+    /// otherwise `ITEM_SEQ`.</summary>
     public long SAVE_KEY => key != 0 ? key : key = Row.IsStack ? ITEM_IDX : ITEM_SEQ;
     public long STACK_TYPE_FOR_NEW_CHECK => IsStack ? ITEM_IDX : ITEM_SEQ;
     public int INVEN_CNT => TOTAL_CNT;
@@ -68,8 +68,8 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Sockets and random options
 
-    /// <summary>Sets the options of an item that the manager doesn't hold, such as another player's item or a copy made
-    /// before an upgrade.</summary>
+    /// <summary>Stores the crystal sockets and random bonuses of another player's item in the item itself, because
+    /// `Manager` only knows those of the player's own items.</summary>
     public void setOtherInfo(List<UserItemOpt>? item_opt_list, List<UserItemOpt>? rand_opt_list)
         => (other_item_opt_list, other_rand_opt_list) = (item_opt_list, rand_opt_list);
 
@@ -143,9 +143,9 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         options.Add(option);
     }
 
-    // --- Scores
+    // --- The item's score: how much it adds to the hero's battle power
 
-    /// <summary>The score including crystals and random options.</summary>
+    /// <summary>The item's score, including the scores of its crystals and random options.</summary>
     public int ITEM_EQUIP_SCORE_SUM => Manager?.GetEquipScore(ITEM_SEQ, ITEM_EQUIP_SCORE) ?? ITEM_EQUIP_SCORE;
 
     /// <summary>This item's score minus the score of the item of the same type that the main hero wears.</summary>

@@ -7,7 +7,8 @@ public partial class UserItemOpt
     /// <summary>The item that this socket or option belongs to.</summary>
     public UserItem? MAIN_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ);
 
-    /// <summary>The item that this entry refers to. For a socket, it is the crystal inside.</summary>
+    /// <summary>The crystal in this socket, or the item that represents this random option. Null if the socket is
+    /// empty.</summary>
     public UserItem? OPTION_ITEM => MainDataManager.itemMgr?.getUserItemInfo(OPT_ITEM_SEQ);
 
     public Item? ITEM => OPTION_ITEM?.ITEM;

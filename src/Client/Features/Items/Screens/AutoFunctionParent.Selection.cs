@@ -16,8 +16,8 @@ public partial class AutoFunctionParent : Component
             countDic.Remove(key);
     }
 
-    /// <summary>Returns the selection in the form that the server expects: counts by stack type, then by
-    /// `SAVE_KEY`.</summary>
+    /// <summary>Returns the items selected for a bulk sale, as the server expects them: the count of each item, by its
+    /// `STACK_TYPE` and `SAVE_KEY`.</summary>
     public static Dictionary<string, Dictionary<long, int>> getDicType() => selectList.Where(slot => slot.IS_AUTO_ITEM)
         .GroupBy(slot => slot.ITEM.STACK_TYPE ?? "")
         .ToDictionary(kind => kind.Key, kind => kind.GroupBy(slot => slot.USER_ITEM.SAVE_KEY)

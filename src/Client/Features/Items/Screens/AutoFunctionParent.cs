@@ -67,8 +67,8 @@ public partial class AutoFunctionParent
 
     // --- Selection
 
-    /// <summary>Selects a single item, or asks how many of a stack to select. Shows the reason if it can't be
-    /// selected.</summary>
+    /// <summary>Adds an item to the popup's selection. For a stack, first asks how many. Shows the reason if the item
+    /// can't be selected.</summary>
     public void Offer(rk.InvenSlot slot)
     {
         if (slot.ITEM.IsStack)
@@ -106,7 +106,8 @@ public partial class AutoFunctionParent
         return true;
     }
 
-    /// <summary>Selects whole stacks. If `popup` is true, shows a message when nothing could be selected.</summary>
+    /// <summary>Selects whole stacks of items, for example for a bulk sale. If `popup` is true, shows a message when
+    /// nothing could be selected.</summary>
     public bool addItems(List<rk.InvenSlot>? uis, bool popup)
     {
         var (hasPicked, refusal) = (false, "조건에 맞는 아이템이 없습니다.");
@@ -130,7 +131,7 @@ public partial class AutoFunctionParent
         return true;
     }
 
-    // --- The filter
+    // --- The player's saved filter, which selects items by type and grade
 
     void getPlayerPrefs(bool open_popup)
     {

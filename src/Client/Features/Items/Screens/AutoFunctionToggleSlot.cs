@@ -8,7 +8,8 @@ public class AutoFunctionToggleSlot : Component
 {
     public TOGGLE_TYPE TYPE_KEY = TOGGLE_TYPE.NONE;
 
-    /// <summary>The tab, grade or option that this toggle selects.</summary>
+    /// <summary>What this toggle selects: an item tab such as "WEAPON", an item grade, or an option of the
+    /// filter.</summary>
     public string VALUE_KEY = "";
 
     ToggleLayerUtil? util => GetComponent<ToggleLayerUtil>();
@@ -33,7 +34,7 @@ public class AutoFunctionToggleSlot : Component
             SelectItemGrade();
     }
 
-    /// <summary>Turns off the other grades in this row, because only one can be selected.</summary>
+    /// <summary>Switches off the other toggles in this row, because only one item grade can be selected.</summary>
     public void SelectItemGrade()
     {
         foreach (var other in Object.Parent.OrNull()?.GetComponentsBelow<AutoFunctionToggleSlot>() ?? [])

@@ -25,7 +25,7 @@ public abstract class BagSlotTouch : Component
 
     bool IsLong => (Clock.RealTime - pressedAt) * 1000 + 0.001 >= ElapsedMilliseconds;
 
-    /// <summary>Handles a tap during a bulk sale.</summary>
+    /// <summary>Called when the slot is tapped. `OpenPopup` is called instead if it is held down.</summary>
     public abstract void selectItem();
 
     /// <summary>Shows the item's details.</summary>

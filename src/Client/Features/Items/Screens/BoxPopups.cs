@@ -11,8 +11,8 @@ public class UseGachaCountController : CountChooser
     protected override (string, string) LimitTexts
         => ("최대 수량입니다. 더 이상 사용 개수를 증가시킬 수 없습니다.", "최소 수량입니다. 더 이상 사용 개수를 감소시킬 수 없습니다.");
 
-    /// <summary>Initializes the popup. `remain_inven` is the number of free bag slots, or 0 if the boxes' contents need
-    /// none.</summary>
+    /// <summary>Sets the stack of boxes from which the player opens some. `remain_inven` is the number of free bag
+    /// slots, or 0 if the contents of the boxes need none.</summary>
     public void InitUserItem(rk.UserItem user_item, int remain_inven, Action? cb)
     {
         (boxSeq, this.cb) = (user_item.ITEM_SEQ, cb);

@@ -7,7 +7,8 @@ public class CollectionController : Component
     public SceneObject? RideBtn;
     public SceneObject?[]? collectionPopupLayer;
 
-    /// <summary>Whether the ride below the hero's model is the equipped one, not a preview.</summary>
+    /// <summary>Whether the hero's model sits on the equipped mount, not on one that the player is only
+    /// previewing.</summary>
     [State] public bool IsRealRide;
 
     HeroManagedUnitController? HeroManagedUnit => GetComponentAbove<HeroManagedUnitController>();

@@ -13,7 +13,7 @@ public abstract class CountChooser : Component
 
     public int Count { get; private set; } = 1;
 
-    /// <summary>The messages that are shown when the maximum or minimum is reached.</summary>
+    /// <summary>The messages for a player who tries to choose more than the maximum count, or less than 1.</summary>
     protected abstract (string AtMost, string AtLeast) LimitTexts { get; }
 
     protected abstract void ShowCount();

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Lists the crystals that fit a socket, or the crystals or runes that can be used as materials.</summary>
+/// <summary>Lists the crystals that fit a socket, or the crystals or runes that can be used up in alchemy.</summary>
 public class CrystalListController : Component
 {
     public UIGrid? CrystalGrid;
@@ -33,8 +33,8 @@ public class CrystalListController : Component
     public void drawAllMaterialList(string al_type)
         => draw(al_type == "CRYSTAL" ? Items.getCrystalList() : Items.getRuneList(), []);
 
-    /// <summary>Lists the crystals or runes of a grade as materials. `except` holds the `ITEM_SEQ`s to leave
-    /// out.</summary>
+    /// <summary>Lists the player's crystals or runes of a grade, from which he selects materials. Leaves out items
+    /// whose `ITEM_SEQ` is in `except`.</summary>
     public void drawAllMaterialListByGrade(string al_type, string grade, Dictionary<long, bool> except)
         => draw(al_type == "CRYSTAL" ? Items.getCrystalListByGrade(grade) : Items.getRuneListByGrade(grade), except);
 
@@ -56,7 +56,7 @@ public class CrystalListController : Component
     }
 }
 
-/// <summary>Lists the gear of one tab that has a free socket.</summary>
+/// <summary>Lists the gear with a free socket, so that the player can choose where to insert a crystal.</summary>
 public class AvailItemListController : Component
 {
     public Label? TabLabel;
@@ -78,8 +78,8 @@ public class AvailItemListController : Component
     });
 }
 
-/// <summary>Fills a grid with one slot for each socket of an owned item, or for each option of an item that exists only
-/// as a table row.</summary>
+/// <summary>Fills a grid with the crystal sockets of an owned item, or with the stats of an item that the player
+/// doesn't own, such as a quest reward.</summary>
 public class ItemCrystalListController : Component
 {
     public UIGrid? CrystalGrid;
@@ -104,7 +104,7 @@ public class ItemCrystalListController : Component
     }
 }
 
-/// <summary>Clears the item manager's selection when this screen is hidden.</summary>
+/// <summary>Deselects all items when this component's object is hidden.</summary>
 public class ItemCrystalController : Component
 {
     public string CrystalAttachPopup = "";

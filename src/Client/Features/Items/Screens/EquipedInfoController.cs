@@ -24,7 +24,7 @@ public class EquipedInfoController : BagSlotTouch
     public virtual void selectItemINV() => hqc.OrNull()?.selectRune(Slot?.USER_ITEM);
     public void LockItem() { }
 
-    // --- Bulk sale
+    // --- Selecting slots for a bulk action, such as selling them
 
     public override void selectItem()
     {
@@ -53,7 +53,7 @@ public class EquipedInfoController : BagSlotTouch
             idc.OrNull()?.attachCrystalToItem(slot.USER_ITEM);
     }
 
-    /// <summary>Inserts the crystal whose details are open into a free socket of this slot's gear.</summary>
+    /// <summary>Inserts the crystal shown in the item details into a free socket of this slot's gear.</summary>
     public virtual void SelectTargetToAttach()
     {
         if (Slot is not { } slot || idc is not { } layer)

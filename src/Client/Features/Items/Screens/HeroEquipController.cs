@@ -15,7 +15,8 @@ public partial class HeroEquipController : Component
     /// (`shortCut`).</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
-    /// <summary>Parts of this screen that display the hero's data.</summary>
+    /// <summary>Two parts of the screen that show the hero's data. `SettedObj` is updated whenever the worn items
+    /// change, `UnitInfoObj` only by `RedrawUnit`.</summary>
     public SceneObject? UnitInfoObj, SettedObj;
     public DataMapper? UnitStatMapper;
     public Transform? UnitCamera;
@@ -61,7 +62,7 @@ public partial class HeroEquipController : Component
             instance = null;
     }
 
-    // --- Slots and stats
+    // --- Showing the worn items and the hero's stats
 
     public void setEquipSlots() => setEquipSlots(selEquipIdx);
 
@@ -157,7 +158,7 @@ public partial class HeroEquipController : Component
             Items.changeSkinHideToUnit(getUnitInfo().UNIT_SEQ, ui, selEquipIdx, cb);
     }
 
-    // --- Layers
+    // --- Opening and closing the panels on top of this screen
 
     public SceneObject? getPopup(string popup_name)
         => PopupShortCut.OrNull()?.GetItems().LastOrDefault(layer => layer.atName == popup_name)?.tr.OrNull()?.Object;

@@ -30,7 +30,7 @@ public class HeroEquipSetController : Component
             SetLabel(set);
             screen.ChangePopupActivation(HeroEquipController.ItemLayer, false);
             screen.CloseOnlyEquipLayer();
-            // This panel compares an item with one of the previous set, so close it.
+            // This panel compares two items for the previous equipment set, so close it.
             screen.closeItemChangeLayer();
             screen.setEquipSlots(set);
             screen.setStat(set);

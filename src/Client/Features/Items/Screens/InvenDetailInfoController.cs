@@ -20,7 +20,8 @@ public class InvenDetailInfoController : Component
             UserItemMapper.OrNull()?.setData(slot.USER_ITEM);
     }
 
-    /// <summary>Shows the bag slot that now holds the same item, or an empty slot if none is left.</summary>
+    /// <summary>Updates the details after the bag has changed. If the player has no more items of the displayed kind,
+    /// shows an empty slot.</summary>
     public void refreshDetailInfo() => setDetailInfo(MainDataManager.itemMgr!.getInvenSlotListByItemTypes(slot.ITEM.ITEM_TYPE)
         .Find(other => other.ITEM_IDX == slot.ITEM_IDX) ?? new(-1));
 

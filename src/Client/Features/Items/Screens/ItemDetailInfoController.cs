@@ -8,7 +8,8 @@ public class ItemDetailInfoController : Component
 {
     public enum SIDE { LEFT, RIGHT, NONE }
 
-    /// <summary>The grids that list the item's options and set bonuses.</summary>
+    /// <summary>Grids for the item's stat bonuses ("options"). `OptionGrid` lists all, `RandomOptionGrid` only the
+    /// random ones, and `OrignalOptionGrid` the others. The last two list the bonuses of the item's set.</summary>
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
 
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemOptionSlot",
@@ -220,8 +221,8 @@ public class ItemDetailInfoController : Component
     public void goLevelUp() { }
     public void goCrystal() { }
 
-    /// <summary>Clears the list of items that the player would gain, because disassembling an item gives
-    /// nothing.</summary>
+    /// <summary>Empties the popup's list of rewards for disassembling an item, because items can't be
+    /// disassembled.</summary>
     public void drawDropRewardList(SceneObject popup, rk.UserItem? ui)
         => popup.GetComponentsBelow<UIGrid>().FirstOrDefault().OrNull()?.Object.DestroyChildren();
 

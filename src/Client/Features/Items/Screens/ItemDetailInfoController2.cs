@@ -66,7 +66,7 @@ public partial class ItemDetailInfoController2 : Component
             table.OrNull()?.Reposition();
     }
 
-    // --- Equipping
+    // --- Putting the item on the hero, taking it off, and using it
 
     public void doEquip()
     {
@@ -133,8 +133,6 @@ public partial class ItemDetailInfoController2 : Component
 
     public void doRuneDeEquip() => ItemDialogs.AskToTakeOffRune(getItem(), "RuneCrystalCostConfirmPopup", Close, Close);
 
-    // --- Use
-
     public void UseItem()
     {
         if (ItemDialogs.RefuseInBulkSale("사용 불가", "일괄 판매 중에는 아이템을 사용할 수 없습니다."))
@@ -153,8 +151,8 @@ public partial class ItemDetailInfoController2 : Component
                 isBox ? () => Items.useItems(ui.ITEM_SEQ, 0, 1, Close) : () => Items.useItem(ui.ITEM_SEQ, Close));
     }
 
-    // Whether the bag has room for the contents of the boxes. Shows a message if it is full. `room` is the number of
-    // free slots, or 0 for boxes that contain no items.
+    // Checks whether the bag has room for the contents of the boxes, and tells the player if not. `room` is the number
+    // of free slots, or 0 for boxes that contain no items.
     static bool HasRoomForBoxes(rk.UserItem boxes, out int room)
     {
         room = 0;

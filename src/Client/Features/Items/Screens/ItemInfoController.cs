@@ -31,7 +31,7 @@ public class ItemInfoController : Component, ISubMenuPreController
             GetComponentAbove<HeroDetailEquipController>().OrNull()?.showOtherUserItemInfo(ui);
     }
 
-    /// <summary>Updates the slot with the item's current data.</summary>
+    /// <summary>Updates this slot after its item has changed.</summary>
     public void resetItem()
     {
         if (Items.getUserItemInfo(Shown?.ITEM_SEQ ?? 0) is not { } current)

@@ -9,7 +9,8 @@ public class STATUS
     public SceneObject?[]? obj;
 }
 
-/// <summary>Shows only those parts of an item popup that fit its current state, `cur_status`.</summary>
+/// <summary>Shows one of several groups of objects in an item popup: the one whose `scene_name` equals
+/// `cur_status`.</summary>
 public class UserItemPopupController : Component
 {
     public string cur_status = "";
@@ -35,7 +36,7 @@ public class RideBtnController : Component
         MainDataProvider.getDisplayConditionProvider()?.RideTutorial() == true || MainDataManager.unitMgr?.HasRide() == true);
 }
 
-/// <summary>Shows `DisableObj` while any item is selected, and `EnableObj` otherwise.</summary>
+/// <summary>Shows one object while any item is selected, and another while none is.</summary>
 public class ItemExistChecker : Component
 {
     public SceneObject? EnableObj, DisableObj;

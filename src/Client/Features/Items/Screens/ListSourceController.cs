@@ -14,14 +14,14 @@ public class ListSourceController : Component
         if (!Follow(source) || !popup.Alive())
             return;
         if (source.SYSTEM_TYPE == "FIELD_BOSS")
-            // The way to a field boss opens a dialog that asks for confirmation. It must stay open, so close only this
-            // popup.
+            // Close only this popup, because the dialog that asks whether to go to the field boss must stay open.
             PopupManager.close(popup.Object);
         else
             PopupManager.close(isAll: true);
     }
 
-    // Takes the player to a source. If that isn't possible, shows a message and returns false.
+    // Takes the player to a place or screen where the item can be obtained. Returns whether to close the popup that
+    // lists these places.
     bool Follow(rk.ListSource source)
     {
         var type = source.SYSTEM_TYPE ?? "";

@@ -12,8 +12,8 @@ public class QuestRewardLootController : Component
     public Transform? table;
     public string LootSlotKey = "";
 
-    /// <summary>Display time in seconds: `BetterLife` for gear that is better than the equipped one, `Life` for the
-    /// rest.</summary>
+    /// <summary>How long a new item is shown, in seconds: `BetterLife` if it is better than the equipped one, otherwise
+    /// `Life`.</summary>
     public float Life = 1, BetterLife = 3;
 
     readonly List<SceneObject> loot_pool = [];
@@ -47,7 +47,8 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    // Whether better gear must stay on display, because something keeps the player from deciding, such as a cut scene.
+    // Whether the offer of better gear must stay open, because a popup, a cut scene or the tutorial keeps the player
+    // from answering it.
     bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
         && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
             || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });
@@ -73,7 +74,7 @@ public class QuestRewardLootController : Component
     void ShowAwaited(rk.LootItem loot, bool isComparable)
     {
         if (awaited != loot)
-            return;   // The bag took so long to load that this loot has been shown without waiting for it.
+            return;   // The bag loaded so slowly that this loot has already been shown.
         awaited = null;
         loot.IS_BETTER = isComparable && loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
         Show(loot);

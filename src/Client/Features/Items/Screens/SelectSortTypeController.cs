@@ -11,7 +11,7 @@ public class SORT_TYPE
     public SORT_TAB tabName;
     public SceneObject? obj, selected;
 
-    /// <summary>The sort key of this button. If empty, the name of `tabName` is used.</summary>
+    /// <summary>The sort criterion that this button selects. If empty, the name of `tabName` is used.</summary>
     public string parseString = "";
 
     public string Key => parseString == "" ? $"{tabName}" : parseString;

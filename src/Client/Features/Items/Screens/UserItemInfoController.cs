@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Handles buttons that show a bag slot, an owned item or a socket.</summary>
+/// <summary>Contains the click handlers of buttons that belong to an item or a crystal socket, such as the one that
+/// sells the item.</summary>
 public class UserItemInfoController : Component
 {
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -66,7 +67,7 @@ public class UserItemInfoController : Component
         popup.reloadCrystalSlots();
     }
 
-    // --- Market
+    // --- Buttons on the market's screens
 
     public void SelectTradeCrystalOption()
         => GetComponentAbove<TradeEquipInfoPopoupController>().OrNull()?.showCrystalLayer(Socket);

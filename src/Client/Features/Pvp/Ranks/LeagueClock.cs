@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Loads the player's rank in one PvP type whenever it becomes visible. In the mode selector it also shows
-/// that mode and opens its tab on a click.</summary>
+/// <summary>Loads the player's rank in one type of PvP, `rank_type`, each time its object is shown.</summary>
 public class RankLoadController : Component
 {
     public enum Action_type { PVP_loading, PVP_select }
@@ -44,14 +43,14 @@ public class RankLoadController : Component
 }
 
 /// <summary>Shows the time until a league ends or the next one begins. Start it only after the player's rank has
-/// loaded.</summary>
+/// loaded, because the server sends the league's times together with the rank.</summary>
 public class RankTimeController : Component
 {
     [State] public TimerController? tc;
     public string rank_type = "";
     public Label? league_state;
 
-    /// <summary>Shown depending on whether the league is running: the first after its end, the others before.</summary>
+    /// <summary>`league_end_dp` is shown when the league has ended, the other two while it is running.</summary>
     public SceneObject? league_end_dp, league_time, matchingTimeLayer;
 
     /// <summary>Shows the hours during which guild wars are matched.</summary>
@@ -116,7 +115,7 @@ public class RankTimeController : Component
     public void LeagueEndTime() => Tell("리그 종료", "매칭이 불가능합니다.");
     public void ResetTime() => Tell("리그 시작", "랭킹 정보를 초기화 합니다.");
 
-    // Shows a message when the timer ends. Does nothing while hidden, because hiding a timer also ends it.
+    // Shows a message, unless this object is hidden: hiding it ends the countdown early.
     void Tell(string title, string text)
     {
         if (this.Alive() && Object.ActiveInHierarchy)

@@ -34,13 +34,14 @@ public partial class RankingDataManager : DataManager
         _ => totalRankList ?? [],
     };
 
-    /// <summary>Returns the entry of the player or of the player's guild, or an empty array if there is none.</summary>
+    /// <summary>Returns the player's own line of the loaded ranking or, in a ranking of guilds, that of the player's
+    /// guild. Empty if there is none.</summary>
     public rk.TotalRankUser[] GetMyTotalRank() => [.. (totalRankList ?? []).Where(line => line.IS_OWN)];
 
     public override Type getDataType() => typeof(rk.TotalRankUser);
 
-    /// <summary>Opens a category of rankings, and loads one of them. `cb` isn't called if the category is
-    /// empty.</summary>
+    /// <summary>Opens a category of rankings. Loads its first ranking, or the one that ranks by the same value as the
+    /// last one shown. `cb` isn't called if the category is empty.</summary>
     public void GetCategoryList(string category, bool isMainCategory, Action<rk.TotalRankCategory[]>? cb)
     {
         if (!totalRankCategoryDic.TryGetValue(category, out var level))
@@ -68,7 +69,8 @@ public partial class RankingDataManager : DataManager
         }
     }
 
-    // Whether the entry ranks the same value as the selected one. The digits of their indexes tell this.
+    // Whether the ranking is the counterpart of the selected one in another category, such as the level rankings of two
+    // heroes. Their indexes then differ only in the tens digit.
     bool IsLikeSelected(rk.TotalRankCategory entry)
         => entry.Index / 100 == selectedTotalRankIdx / 100 && entry.Index % 10 == selectedTotalRankIdx % 10;
 

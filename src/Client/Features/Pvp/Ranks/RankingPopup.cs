@@ -36,7 +36,8 @@ public class RankingPopupController : Component
     public UIGrid? ListGrid, FriendGrid, RewardGrid, TabGrid;
     public SceneObject? ListEmptyLayer, FriendEmptyLayer, FriendTab;
 
-    /// <summary>The place for the rewards of the player's tier, or for the text that he has none.</summary>
+    /// <summary>The parent object for the rewards of the player's tier. Its own label is shown only if there are
+    /// none.</summary>
     public Transform? CurrentMyRewardParent;
     [State] public VLTabManager? STM;
     public DataMapper[]? MyRankRewardInfo;
@@ -76,7 +77,7 @@ public class RankingPopupController : Component
         }
     }
 
-    /// <summary>Claims the player's reward of the last league.</summary>
+    /// <summary>Despite its name, claims the player's reward of the last league.</summary>
     public void showMyReward()
     {
         void Renew() => MyRewardSetting(Rank_Type);
@@ -175,7 +176,7 @@ public class RankingPopupController : Component
     }
 }
 
-/// <summary>The reward slot of a tier. It shows currency separately from the items.</summary>
+/// <summary>Shows the reward for reaching one tier of a ranking. Currency is shown separately from the items.</summary>
 public class RankingRewardSlotController : Component
 {
     [State] public DataMapper? dm;

@@ -15,7 +15,7 @@ public partial class TotalRankUser
 {
     static UserInfo? Me => MainDataManager.getUserInfoDataManager()?.getUserInfo();
 
-    // Whether this entry belongs to a guild. Such an entry has no player id.
+    // Whether this row of a ranking shows a guild. Such a row has no player id.
     bool IsGuild => USER_SEQ == 0;
 
     public string? NAME_DP => IsGuild ? GUILD_NAME : USER_NAME;
@@ -23,8 +23,7 @@ public partial class TotalRankUser
         ? Texts.Fill("Lv. {0}", LEVEL)
         : Texts.Fill("Lv. {0}  ·  {1}", LEVEL, GUILD_NAME);
 
-    /// <summary>The image of the hero, or the emblem of the guild. List entries show it small, the podium shows it
-    /// large.</summary>
+    /// <summary>The picture of the ranked player's hero, or the emblem of the ranked guild.</summary>
     public string? FACE_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : HERO?.HERO_IMG_SPRITE;
     public string? FIGURE_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : "Whole" + HERO?.HERO_IMG_SPRITE;
     public bool IS_OWN => IsGuild ? IS_MY_GUILD : IS_MINE;

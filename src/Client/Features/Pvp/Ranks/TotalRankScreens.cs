@@ -20,7 +20,7 @@ public class TotalRankTabController : Component
     });
 }
 
-/// <summary>A category entry: either a ranking or a sub-category.</summary>
+/// <summary>An entry in the list of rankings. A click opens the ranking, or a category with more entries.</summary>
 public class TotalRankCategoryInfoController : Component
 {
     public SceneObject? objSelected;
@@ -36,7 +36,7 @@ public class TotalRankCategoryInfoController : Component
     }
 }
 
-/// <summary>Shows which value the selected ranking counts.</summary>
+/// <summary>Shows the description of the selected ranking.</summary>
 public class TotalRankInfoController : Component
 {
     public Label? Desc;
@@ -56,7 +56,7 @@ public class TotalRankListController : ListController;
 /// <summary>A ranking entry. A click opens the details of its player or guild.</summary>
 public class TotalRankUserController : Component
 {
-    /// <summary>Opens the details of the entry's player or guild.</summary>
+    /// <summary>Opens the details of the player or guild in this line of the ranking.</summary>
     public void PopInfo()
     {
         if (this.Bound<rk.TotalRankUser>() is { USER_SEQ: 0 })

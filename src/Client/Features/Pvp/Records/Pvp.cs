@@ -19,7 +19,7 @@ public partial class Pvp
     /// leader.</summary>
     public string MATCHING_DP => L.T(Player is { IN_PARTY: true, IS_PARTY_MANAGER: false } ? "매칭중" : "매칭취소")!;
 
-    // --- Entry limit
+    // --- How often the player can enter this PvP mode
 
     static TryCnt? CounterOf(int idx)
         => idx != 0 && MainDataProvider.getTryCountProvider()?.getInfo(idx) is { TRY_CNT_IDX: not 0 } row ? row : null;
@@ -32,7 +32,8 @@ public partial class Pvp
                 return TryCountDataManager.EMPTY;
             if (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) is { } used)
                 return used;
-            // The player has no counter for this mode yet. `REMAIN_CNT` needs the number to find the mode's limit.
+            // The player hasn't entered this PvP mode yet, so there is no counter. Tell the shared empty one which
+            // limit applies, because it calculates the remaining entries from that.
             TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;
             return TryCountDataManager.EMPTY;
         }
@@ -56,7 +57,8 @@ public partial class Pvp
     public bool CAN_CHARGE => Row is { } row && CounterOf(row.CHARGE_TRY_CNT_IDX) is { } counter
         && (CHARGE_TRY_COUNT < counter.CNT || IS_FREE_PASS == "OK");
 
-    /// <summary>Calculates the price of the next entry after `try_count` purchases.</summary>
+    /// <summary>Calculates the price of another entry to this PvP mode if the player has already bought
+    /// `try_count`.</summary>
     public int Calc_COST_VALUE(int try_count) => (int)MathF.Floor(new VLExpression((Row ?? this).CHARGE_VALUE ?? "0")
         .Eval(name => name == "TRY_COUNT" ? VLExpression.BindConstant(try_count) : null));
 
@@ -89,8 +91,8 @@ public partial class Pvp
         }
     }
 
-    /// <summary>The highest hero level recommended for the current realm battle stage, or 0 if there is no
-    /// limit.</summary>
+    /// <summary>The highest hero level for which the current realm battle stage is recommended. 0 for the last stage,
+    /// which has no such level.</summary>
     public int CURRENT_RVR_MAX_LEVEL
     {
         get

@@ -57,8 +57,8 @@ public partial class PointChangeInfo
     public int Before, Change, After, AccWin;
 }
 
-/// <summary>A tier of a ranking (table RANK). RANK_TYPE defines the meaning of its two values, such as rank or
-/// points.</summary>
+/// <summary>A tier of a ranking (table RANK). RANK_TYPE defines whether RANK_VALUE1 and RANK_VALUE2 limit the tier by
+/// rank, points or percentage.</summary>
 public partial class Rank
 {
     public int RANK_IDX;

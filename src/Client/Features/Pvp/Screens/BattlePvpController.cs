@@ -6,7 +6,7 @@ namespace Larkfield;
 /// <summary>Controls the screen of a PvP match: intro, start, result and return.</summary>
 public class BattlePvpController : Component
 {
-    // Display time of the introduction and of the result, in seconds.
+    // How long the match's introduction and its result are shown, in seconds.
     const float IntroTime = 1.5f, ResultTime = 5;
 
     public ShortCutListPreset? scList;
@@ -40,7 +40,8 @@ public class BattlePvpController : Component
             Log.Error("Pvp Info is null");
         else if (LoadingController.GetActiveLoadingController() && LoadingController.s_instance.OrNull() is { } loading)
         {
-            // Begin when the loading screen closes. It stays open until all players are ready.
+            // Begin when the loading screen closes, which is when all players are ready. `Begin` is removed first, so
+            // that it isn't registered twice.
             loading.onLoadingClose -= Begin;
             loading.onLoadingClose += Begin;
         }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Shows the rewards of a match or game mode in the result popup.</summary>
+/// <summary>Shows the rewards and the change in points in the result popup of a PvP match.</summary>
 public class ModeSummaryController : Component
 {
     // Reward types that are points. They are shown separately from the other rewards.

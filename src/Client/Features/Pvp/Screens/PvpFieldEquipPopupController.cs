@@ -10,7 +10,8 @@ public class PvpFieldEquipPopupController : Component
 
     protected override void OnEnabled() => ShowLevels();
 
-    /// <summary>Shows the levels that the player's equipment has on the battlefield.</summary>
+    /// <summary>Shows the levels to which the player has upgraded his weapon and armour during this PvP
+    /// battle.</summary>
     public void ShowLevels()
     {
         if (Object.GetComponent<DataMapper>() is { } mapper)

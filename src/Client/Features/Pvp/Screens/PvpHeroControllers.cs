@@ -16,7 +16,7 @@ public class PvpLevelStatController : Component
     {
         list = [];
         var hero = MainDataManager.getUnitDataManager()?.MAIN_UNIT;
-        focusPvPMaxLv = Math.Max(2, hero?.PVP_LV ?? 0);   // starts at level 2, because level 1 adds no stats
+        focusPvPMaxLv = Math.Max(2, hero?.PVP_LV ?? 0);   // show at least level 2, because level 1 adds no stats
         pvpMaxLv = hero?.PVP_MAX_LEVEL ?? 0;
         Draw();
     }
@@ -53,7 +53,8 @@ public class PvpLevelStatController : Component
     }
 }
 
-/// <summary>The tabs for the main hero's talent pages. The tab keys are the page numbers.</summary>
+/// <summary>Lets the player switch between the main hero's talent pages. The `TabKey` of each tab is the number of its
+/// page.</summary>
 public class PvpTalentChangeController : Component
 {
     VLTabManager? tabManager;

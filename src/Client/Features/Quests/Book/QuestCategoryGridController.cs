@@ -1,16 +1,15 @@
 namespace Larkfield;
 
 /// <summary>A page of the quest book: the chapters of one type, and the quests of the selected chapter. It opens at the
-/// player's current chapter and quest.
-///
-/// The page finds the slot of a chapter or quest by its name, which must have the format in the list's
-/// `name_exp`.</summary>
+/// player's current chapter and quest. Both lists need a `name_exp`, because the page finds their slots by
+/// name.</summary>
 public class QuestCategoryGridController : Component
 {
     public GridMapper? CategoryGridMapper, ListGridMapper;
     public QuestInfoController? QuestInfo;
 
-    /// <summary>The display type of the quests on this page, a value of the column DP_TYPE.</summary>
+    /// <summary>The type of the quests on this page, as in the column DP_TYPE: for example "1" for main quests and "3"
+    /// for side quests.</summary>
     public string dp_type = "";
 
     /// <summary>Copies of the chapter rows, so that marking one as selected doesn't change the table.</summary>
@@ -78,8 +77,8 @@ public class QuestCategoryGridController : Component
         SoftStringIntern.FocusOnObject(CategoryGridMapper, questProv);
     }
 
-    /// <summary>Shows the chapter of this row. Selects the player's current quest if it is in this chapter, otherwise
-    /// the row itself.</summary>
+    /// <summary>Lists the quests of the chapter that `q` belongs to. Selects the player's current quest if it is in
+    /// this chapter, otherwise `q`.</summary>
     public void SelectMainQuestCategory(rk.Quest q)
     {
         if (q.CHAPTER_IDX == DrawedChapterIdx)

@@ -120,7 +120,7 @@ public class QuestInfoController : Component
             });
     }
 
-    /// <summary>Removes the quest from the quest list in the field.</summary>
+    /// <summary>Removes the quest from the quest list on the HUD.</summary>
     public void CloseQuestSlot(rk.Quest? q)
     {
         if (q?.USER_QUEST is { } held && Quests.GetQuestManager().Alive())

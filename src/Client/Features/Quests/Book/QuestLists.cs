@@ -13,7 +13,7 @@ public class QuestChapterController : Component
         if (!SqTreeview.Alive())
             return;
         var chapters = (MainDataManager.getQuestDataManager()?.getQuestChapterList(QuestType) ?? [])
-            // Chapter 0 isn't a real chapter: the tree uses the key 0 for its top level.
+            // Skip chapter 0, because the tree view uses the number 0 for its root.
             .FindAll(chapter => chapter.CHAPTER_IDX != 0);
         var tree = new Dictionary<long, List<rk.TreeviewNode>>
         {
@@ -33,8 +33,8 @@ public class QuestListController : ListController
         => prevDataMapper.OrNull()?.getData<rk.Quest>() is { } quest ? [quest.QUEST_TYPE, quest.CHAPTER_IDX] : [];
 }
 
-/// <summary>Lists the chapters of the quest type `filterValue`. After drawing, selects a quest of this type, preferably
-/// an open one.</summary>
+/// <summary>Lists the chapters of the quests with the type `filterValue`. Then selects one of the player's quests of
+/// this type, preferably an open one.</summary>
 public class QuestChapterListController : ListController
 {
     public override void drawList()
@@ -57,7 +57,7 @@ public class HeroQuestChapterListController : ListController
 
 public class NpcQuestListController : ListController;
 
-/// <summary>Shows the crystal sockets of an item that is a quest reward.</summary>
+/// <summary>Shows the stats of an item that is a quest reward.</summary>
 public class QuestRewardItemController : Component
 {
     [State] public rk.Item? item;

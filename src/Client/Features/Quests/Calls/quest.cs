@@ -6,7 +6,7 @@ namespace RC;
 /// <summary>Server calls for quests, achievements and collections.</summary>
 public static class quest
 {
-    // --- Quests
+    // --- Loading, accepting, completing and sharing quests
 
     public static void get_user_quest(Session session, bool is_first, Action<get_user_quest_res, APIError?> cb)
         => session.CallAsList("quest.get_user_quest", NORMAL, cb, is_first);
@@ -68,7 +68,7 @@ public static class quest
         => session.CallAsList("quest.share_quest_done", NORMAL, cb, quest_idx, quest_order);
     public struct share_quest_done_res { public bool _0; public readonly bool ret => _0; }
 
-    // --- Achievements
+    // --- Loading achievements and claiming their rewards
 
     public static void get_user_achievement(Session session, Action<get_user_achievement_res, APIError?> cb)
         => session.CallAsList("quest.get_user_achievement", NORMAL, cb);
@@ -109,7 +109,7 @@ public static class quest
         => session.CallAsList("quest.set_achieve_push_status", NORMAL, cb, push);
     public struct set_achieve_push_status_res { public bool _0; public readonly bool ret => _0; }
 
-    // --- Collections
+    // --- Sets of items that the player collects for a reward
 
     public static void get_user_collection(Session session, bool is_first, Action<get_user_collection_res, APIError?> cb)
         => session.CallAsList("quest.get_user_collection", NORMAL, cb, is_first);

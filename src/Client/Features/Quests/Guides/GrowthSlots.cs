@@ -2,8 +2,8 @@ namespace Larkfield;
 
 // Guide slots that suggest how a hero can become stronger.
 
-/// <summary>The guide slot for a hero whose level is too low for the main quest. Checks again after each change of
-/// field.</summary>
+/// <summary>Shows a suggestion below the quest list if the hero's level is too low for the main quest. Checks this
+/// again in each new field.</summary>
 public class LevelUpGuideSlotController : GuideSlot
 {
     /// <summary>An arrow that points at the slot until the player first taps it.</summary>
@@ -60,8 +60,8 @@ public class LevelUpGuideSlotController : GuideSlot
 
 public abstract class GrowthSlot : GuideSlot
 {
-    // `isDeclined`: the player has declined the suggestion. The slot then stays hidden until the list creates a new
-    // one.
+    // `isDeclined`: the player has declined what this slot suggests, such as wearing better gear. The slot then stays
+    // hidden.
     bool hasStarted, isDeclined;
 
     protected override void OnStarted()
@@ -89,7 +89,7 @@ public abstract class GrowthSlot : GuideSlot
     public abstract void checkSlotLayer();
 }
 
-/// <summary>The guide slot shown while the bag contains better gear than the hero wears.</summary>
+/// <summary>The line below the field's quest list that suggests wearing better gear from the bag.</summary>
 public class QuestBestEquipController : GrowthSlot
 {
     public override void checkSlotLayer()
@@ -102,7 +102,7 @@ public class QuestBestEquipController : GrowthSlot
         () => MainDataManager.getItemDataManager()?.setEquipBestItem(null), Decline);
 }
 
-/// <summary>A guide slot that is shown while the hero has unspent points, for example for the awakening
+/// <summary>A suggestion below the quest list to spend the hero's unspent points, such as those of the awakening
 /// stone.</summary>
 public abstract class HeroPointSlot(string system) : GrowthSlot
 {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens the community page of the hero's card from the growth guide.</summary>
+/// <summary>Lets the growth guide open the page about the hero's affinity with NPCs.</summary>
 public class GrowthGuideController : Component
 {
     public void OpenCommunityPopup() => GetComponentAbove<MyDetailInfoController>().OrNull()?.OnOffCommunityPopup();
@@ -14,7 +14,7 @@ public class GrowthGuideSlotController : Component
 /// <summary>A page of the publisher's game guide. Reading it gives a reward once.</summary>
 public class GuideKitController : Component
 {
-    /// <summary>The key of this page in the game guide's table.</summary>
+    /// <summary>Selects this page's row in the table of the game guide, by its `GUIDE_KEY`.</summary>
     public string guidekitKey = "";
     [State] public DataMapper? dm;
 

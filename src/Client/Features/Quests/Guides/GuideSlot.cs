@@ -4,11 +4,11 @@ namespace Larkfield;
 /// only `SlotLayer` is shown or hidden, and the list closes the gap.</summary>
 public abstract class GuideSlot : Component
 {
-    /// <summary>The parent of everything that this suggestion shows. It is hidden while there is nothing to
-    /// suggest.</summary>
+    /// <summary>Contains everything that this line below the quest list shows. It is hidden while the line has nothing
+    /// to suggest to the player.</summary>
     public SceneObject? SlotLayer;
 
-    /// <summary>The list that contains this line.</summary>
+    /// <summary>The quest list to which this line belongs.</summary>
     protected NewQuestManager? List => Object.Parent.OrNull()?.GetComponent<NewQuestManager>();
 
     protected static rk.UnitInfo? MainHero

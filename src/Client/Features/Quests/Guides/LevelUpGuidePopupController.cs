@@ -81,7 +81,6 @@ public class LevelUpGuidePopupController : Component
         return ways.Where(way => way.EXP > 0);
     }
 
-    // Returns the open row with the highest order, or null.
     static T? Highest<T>(IEnumerable<T>? rows, Func<T, bool> isOpen, Func<T, int> order) where T : class
         => (rows ?? []).Where(isOpen).MaxBy(order);
 
@@ -129,7 +128,7 @@ public class LevelUpGuidePopupController : Component
         hidden.ForEach(row => row.SetParent(contentsGrid.Object));
     }
 
-    // --- Button handlers
+    // --- What the popup's buttons do, and the helpers that they share
 
     static void Say(string? text) => PopupManager.ToastAlert(text, "ToastAlertPopup", 2, false, false);
 

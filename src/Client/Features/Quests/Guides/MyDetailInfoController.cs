@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The hero's card, with one page open at a time: titles, VIP perks, community, growth guide or level-up
-/// guide. If the hero's level is too low for the main quest, it suggests help once for each level.</summary>
+/// <summary>The hero's card, with one page open at a time, such as the titles or the growth guide. If the hero is too
+/// weak for the main quest, an alert recommends the guides.</summary>
 public class MyDetailInfoController : Component
 {
     public SceneObject? TitlePopup, VipPopup, CommunityPopup, GrowthGuidePopup, LevelUpGuidePopup;
 
-    /// <summary>The page that is currently open.</summary>
+    /// <summary>The page that is open on this screen, such as the growth guide, or null for none.</summary>
     [State] public SceneObject? popup;
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();

@@ -5,22 +5,25 @@ public class StepHand : Component
 {
     const float LookEvery = 0.25f;
 
-    /// <summary>The type of condition, such as "GAVE_GIFTS".</summary>
+    /// <summary>The hand is shown only while the story waits for a quest condition of this type, such as
+    /// "GAVE_GIFTS".</summary>
     public string condition = "";
 
     public SceneObject? hand;
 
-    /// <summary>If set, the hand is only shown while this grid is filled, or with `whenEmpty`, while it is empty.</summary>
+    /// <summary>If set, the pointing hand is shown only while this grid has entries. With `whenEmpty`, it is shown only
+    /// while the grid has none.</summary>
     public SceneObject? grid;
     public bool whenEmpty;
 
-    /// <summary>If set, the hand is hidden while this object is on show.</summary>
+    /// <summary>If set, the hand that points at a control is hidden while this object is visible.</summary>
     public SceneObject? unless;
 
     protected override void OnEnabled()
     {
         Look();
-        CallRepeatedly(nameof(Look), LookEvery, LookEvery);   // no event tells of every change
+        // Checks regularly whether to show the hand that points at a control, because not every change raises an event.
+        CallRepeatedly(nameof(Look), LookEvery, LookEvery);
     }
 
     protected override void OnDisabled() => CancelCalls(nameof(Look));

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-// Guide slots for events around the player: guild battles, the guild's tree, achievements, and the end of a mode.
+// Guide slots for the guild's battles and tree, for achievements, and for the end of a match.
 
-/// <summary>The guide slot shown while the guild's realm battle is open. It shows the time left and takes the player
-/// there.</summary>
+/// <summary>A line below the quest list that shows how long the guild can still enter its realm battle. Pressing it
+/// opens the screen for entering.</summary>
 public class GuildRvrSlotController : Component
 {
     public SceneObject? controller, FocusLayer;
 
-    /// <summary>The key of the time condition for entering the battle.</summary>
+    /// <summary>The name of the period in which players can enter the battle (table TIME_CONDITION).</summary>
     public string timeKey = "GUILD_RVR_ENTER";
     [State] public NewQuestManager? questMgr;
 
@@ -80,7 +80,8 @@ public class GuildRvrSlotController : Component
     }
 }
 
-/// <summary>The guide slot shown in the guild's town when the guild tree needs care or has a reward.</summary>
+/// <summary>The suggestion below the quest list that is shown in the guild's town when the guild tree needs care or has
+/// a reward.</summary>
 public class GuildTreeMgrController : GuideSlot
 {
     bool hasStarted;
@@ -91,7 +92,8 @@ public class GuildTreeMgrController : GuideSlot
         SetDisplay();
     }
 
-    // Checks again whether to show this suggestion, because the player may just have followed it.
+    // Checks again whether to show the hint about the guild's tree, because the player may just have cared for the
+    // tree.
     protected override void OnEnabled()
     {
         if (hasStarted)
@@ -134,7 +136,7 @@ public class GuildTreeMgrController : GuideSlot
     }
 }
 
-/// <summary>The guide slot shown while the player has unclaimed achievement rewards.</summary>
+/// <summary>The line below the field's quest list that reminds the player of unclaimed achievement rewards.</summary>
 public class AchieveDoneQuestSlotController : GuideSlot
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
@@ -216,7 +218,7 @@ public class AchievePushStatucController : Component
     protected override void OnDisabled() => MainDataManager.getQuestDataManager()?.setAchievementPushStatus(false);
 }
 
-/// <summary>A guide slot that appears after the fight of a game mode.</summary>
+/// <summary>A line below the quest list that appears when a battle of a game mode is over.</summary>
 public abstract class ModeEndSlot : GuideSlot
 {
     protected override void OnStarted() => Show(false);
@@ -226,7 +228,8 @@ public abstract class ModeEndSlot : GuideSlot
     public void showSlot() => ShowAndCloseGap(true);
 }
 
-/// <summary>The guide slot that lets the player leave a game mode.</summary>
+/// <summary>A line below the quest list. It appears after a battle of a game mode, and lets the player leave the
+/// mode.</summary>
 public class ModeQuitController : ModeEndSlot
 {
     public void doQuest()
@@ -250,7 +253,8 @@ public class ModeQuitController : ModeEndSlot
     }
 }
 
-/// <summary>The guide slot that opens the player statistics of a finished game mode.</summary>
+/// <summary>A line below the quest list that appears when a battle is over. It opens the battle's player
+/// statistics.</summary>
 public class ModeResultQuestController : ModeEndSlot
 {
     public void doQuest()
@@ -261,7 +265,7 @@ public class ModeResultQuestController : ModeEndSlot
     }
 }
 
-/// <summary>Marks a part of the quest list with the kind of field in which it is used.</summary>
+/// <summary>Notes in a layout for which kind of field a part of the quest list is meant. No code reads it.</summary>
 public class QuestFieldTypeConfig : Component
 {
     public string FIELD_TYPE = "";

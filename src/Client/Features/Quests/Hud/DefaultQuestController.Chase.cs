@@ -6,7 +6,8 @@ public partial class DefaultQuestController
 {
     const string Script = "QuestConditionChecker", ScriptPrefix = "Q";
 
-    // The Lua script for quest steps that aren't about reaching an NPC, monsters or another stage. Shared by all slots.
+    // The Lua script for quest steps that don't lead the hero to an NPC, monsters or another stage. It opens a screen
+    // for the step, for example.
     static LuaScript? s_luaQuestConditionChecker;
 
     [ResetAt(Moment.Title)]
@@ -71,8 +72,8 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
         {
-            // This slot was replaced when the hero entered another field, so let the quest step's new slot handle the
-            // arrival.
+            // This slot of the quest list was replaced when the hero entered another field. So the slot that now shows
+            // the quest step handles the hero's arrival.
             if (hasArrived && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
                 && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER)
                 successor.Arrive(npc_idx, focus_off, hasArrived);
@@ -169,7 +170,8 @@ public partial class DefaultQuestController
     {
         if (MainDataProvider.getStageProvider()?.getInfo(TargetStage) is not { } stage)
             return;
-        var isFollowed = IS_FOCUSED();   // otherwise a new player is sent on, who has chosen nothing yet
+        // Only if the player has selected this quest, the hero continues it in the new stage.
+        var isFollowed = IS_FOCUSED();
         if (CurrentStage?.IS_NOW == stage.IS_NOW)
         {
             Enter();
@@ -188,8 +190,7 @@ public partial class DefaultQuestController
         }, false, quest_idx);
     }
 
-    // Selects the quest in the list of the new field, which has a slot of its own for it. The entry may end the step; then the
-    // next one takes over the selection.
+    // Continues this quest in the new field, whose quest list has a new slot for it.
     void GoOnThere()
     {
         if (Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { main_quest.QUEST_STATUS: "OPEN" } successor
@@ -197,7 +198,7 @@ public partial class DefaultQuestController
             successor.dododo();
     }
 
-    // --- Steps that the Lua script handles
+    // --- Quest steps for which a Lua script leads the player to the goal
 
     public void checkAllType()
     {
@@ -237,8 +238,8 @@ public partial class DefaultQuestController
         }, opened, "");
     }
 
-    // Whether the hero is in a fight, which a newly opened screen would cover. If so, he first defeats his attackers,
-    // and the step continues afterwards.
+    // Lets the hero defeat his attackers before the quest step opens a screen, which would cover the fight. Returns
+    // true if the step must wait for that.
     bool FightsFirst()
     {
         var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
@@ -248,7 +249,8 @@ public partial class DefaultQuestController
                 return false;
             fightsFirst = false;
             stopChase(false);
-            StoryTale.WaitAnew();   // the text of the step has waited for the end of the fight, too
+            // the step's text appears only now, after the fight, so the time to read it starts again
+            StoryTale.WaitAnew();
             DoWhenNewsIsTold(hasWaited: true);
             return true;
         }

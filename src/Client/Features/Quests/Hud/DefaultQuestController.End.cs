@@ -59,7 +59,7 @@ public partial class DefaultQuestController
         Quests.QuestDone(main_quest.QUEST_IDX, main_quest.QUEST_ORDER, SharedResultScene, LetRepeat);
     }
 
-    // Allows the player to complete the step again after the server has refused it.
+    // Lets the player try again to complete the quest step after the server has refused it.
     void LetRepeat()
     {
         if (!this.Alive())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Handles the selection of a quest: the slot then starts the current step.
+// When the player taps a quest in the HUD, its current step starts.
 public partial class DefaultQuestController
 {
     public void SetFocus(bool focus)
@@ -10,10 +10,11 @@ public partial class DefaultQuestController
         StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
     }
 
-    // Whether the step is done on a screen instead of in the field. A tap on the slot then opens that screen again.
+    // Whether the quest step is done on a screen instead of in the field.
     internal bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
 
-    /// <summary>Handles a tap on the slot.</summary>
+    /// <summary>Handles a tap on the quest's slot, which makes the hero follow the quest automatically, or stops
+    /// him.</summary>
     public void dododo()
     {
         if (main_quest == null || IsEndOfStory)
@@ -115,11 +116,12 @@ public partial class DefaultQuestController
             startChase();
     }
 
-    // Does what the tutorial step asks of the player, once for each tap on the quest.
+    // Does what the tutorial asks on the player's behalf, because he has tapped the quest: makes the hero walk or
+    // mount.
     void DoLesson()
     {
         ReleaseSelect();
-        // This one remains from an earlier step if the quest led the hero through the fight. It holds up the next one.
+        // End a lesson that is left over from an earlier quest step. Otherwise, the next one couldn't start.
         World.FindComponent<SkillTutorial>().OrNull()?.EndStep();
         World.FindComponent<MoveTutorial>().OrNull()?.Walk();
         World.FindComponent<RideTutorial>().OrNull()?.Mount();

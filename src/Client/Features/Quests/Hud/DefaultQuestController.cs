@@ -19,13 +19,13 @@ public partial class DefaultQuestController : Component
     // Whether the hero must first travel to another stage. The quest step starts when he arrives.
     bool wait;
 
-    // Flags that keep actions from running twice in one step.
+    // Each flag keeps one action at the end of a quest step, such as the end scene, from running twice.
     bool is_quest_done, end_played, end_check, send_shared;
 
     /// <summary>Whether the step is ending. `NewQuestManager.EndQuest` will then be called.</summary>
     internal bool IsEnding => end_played;
 
-    // Whether the server has refused to complete the step. The next tap tries again.
+    // Whether the server has refused to complete the quest step. The player's next tap tries again.
     bool wasRefused;
 
     // Whether the step's tutorial is postponed until a fight has ended and the messages about new levels and features
@@ -33,7 +33,7 @@ public partial class DefaultQuestController : Component
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
-    // Whether the quest was selected when the step's tutorial began.
+    // Whether the step's tutorial has interrupted this quest, so that the hero must continue it afterwards.
     bool isInterrupted;
 
     // Whether the selected quest is about to start, after a pause for the player to read. A tap starts it immediately.
@@ -45,7 +45,8 @@ public partial class DefaultQuestController : Component
     // Whether the hero is fighting his attackers first, before the quest step opens a screen.
     bool fightsFirst;
 
-    // Whether the hero has stopped only because a party member completed the step. The quest then stays selected.
+    // Set while this slot itself ends the hero's walk, because a party member has completed the step. The end of the
+    // walk then doesn't cancel the quest.
     bool forcedStop;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -77,7 +78,7 @@ public partial class DefaultQuestController : Component
             Start2();
     }
 
-    // --- Starting a step
+    // --- Showing the quest in this slot, and starting its current step
 
     public void StartQuest(rk.UserQuest quest, bool focused)
     {
@@ -178,12 +179,14 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    /// <summary>Sets the slot's place in the quest list: the higher the progress `cnt`, the farther up.</summary>
+    /// <summary>Sorts this quest into the quest list. The higher its progress `cnt`, the nearer it is to the top of its
+    /// group.</summary>
     public void setOrder(int cnt, bool isRedrawn = false)
     {
         var before = Rank();
         Object.Name = $"{Group}_{999 - cnt:000}_{default_name}";
-        if (isRedrawn || Rank() != before)   // only when needed, because measuring all slots is slow
+        // lays out the list only if a slot has changed, because measuring all slots is slow
+        if (isRedrawn || Rank() != before)
             List.OrNull()?.TableReposition2();
     }
 
@@ -219,7 +222,7 @@ public partial class DefaultQuestController : Component
         DoWhenNewsIsTold();
     }
 
-    // Starts the quest's step when the player has read all messages.
+    // Starts the quest's step. Before that, gives the player time to read the story text and urgent announcements.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         var isCovered = (hasWaited || !MainSceneItem.IsHome()) && !AnnouncementTurn.IsFieldInView;
@@ -238,13 +241,13 @@ public partial class DefaultQuestController : Component
             doQuest();
     }
 
-    // Whether the quest would lead the hero away from a battlefield where the player still has a daily quest to do.
+    // Whether the quest would lead the hero out of a realm battle although a daily quest is still open.
     bool LeadsAwayFromErrand => CurrentStage is { STAGE_TYPE: "RVR" } here && TargetStage != here.STAGE_IDX
         && Quests.getAllOpenQuestList().Any(uq => uq is { QUEST_TYPE: "DAILY", QUEST_STATUS: "OPEN" });
 
     void GoOnWaiting()
     {
-        if (isAboutToBegin)   // If this is false, a tap of the player has already started the quest.
+        if (isAboutToBegin)   // The player may have started the quest by a tap in the meantime.
             DoWhenNewsIsTold(true);
     }
 
@@ -266,7 +269,7 @@ public partial class DefaultQuestController : Component
         InitialLayer.GetComponent<UIAnimationController>().OrNull()?.UITweenerON();
     }
 
-    // --- Opening scenes
+    // --- Playing the start scene, the tutorial and the dialogue of a quest step
 
     /// <summary>Whether the slot still has to play the start scene of the quest's current step.</summary>
     internal bool WillPlayStartScene(rk.UserQuest uq) => main_quest?.QUEST_ORDER == uq.QUEST_ORDER && !IsEndOfStory
@@ -346,7 +349,7 @@ public partial class DefaultQuestController : Component
         }
     }
 
-    // Selects the quest again, unless the player has taken over the hero or selected another quest during the lesson.
+    // Lets the quest lead the hero again after a tutorial, unless the player has taken over or selected another quest.
     void GoOnAfterLesson()
     {
         if (!this.Alive() || IS_FOCUSED() || List.OrNull()?.IsStillSelected(this) != true)

@@ -11,7 +11,8 @@ public partial class NewQuestManager
         collectItemDoneSlotName = "CollectItemDoneSlot", guildTreeMgrName = "GuildTreeSlot",
         guildRvrEnterName = "GuildRvrQuickEnterSlot";
 
-    // The guide slots by object name. The quest list sorts its slots by these names.
+    // The slots in the quest list that aren't quests, such as the level-up guide, by object name. The list sorts its
+    // slots by these names.
     readonly Dictionary<string, SceneObject> guides = [];
 
     const string Rebirth = "05_01_REBIRTH_DEBUFF_GUIDE", FieldBoss = "05_02_FIELD_BOSS", Quit = "05_10_QUIT_GUIDE",

@@ -53,7 +53,7 @@ public partial class NewQuestManager
     public void CancelAutoQuest()
     {
         var slot = SelectedSlot;
-        selected_uq = followed = null;   // Clear both first, because stopping the slot may call this method again.
+        selected_uq = followed = null;   // Clear both fields first, because `stop_dododo` may call this method again.
         KBattleScript.s_instance.OrNull()?.isLedByEntry = false;
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
@@ -69,7 +69,7 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether the selection belongs to this slot, or to the quest before it, whose slot is gone.</summary>
+    /// <summary>Whether this slot shows the selected quest, or the selected quest no longer has a slot.</summary>
     internal bool IsStillSelected(DefaultQuestController slot)
         => selected_uq != null && (SelectedSlot is not { } selected || !selected.Alive() || selected == slot);
 
@@ -77,7 +77,7 @@ public partial class NewQuestManager
     /// has to steer him.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
-    /// <summary>Whether the selected quest is guiding the hero right now.</summary>
+    /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;

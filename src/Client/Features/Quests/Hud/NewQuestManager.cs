@@ -2,20 +2,21 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The quest list in the field. It has a slot for each open quest, which runs that quest, and guide slots,
-/// which suggest other activities. At most one quest is selected, and the hero only follows that one. The slots are
-/// sorted by `CompareRows`.</summary>
+/// <summary>The quest list on the HUD. It has a slot for each open quest, and guide slots that suggest other
+/// activities. At most one quest is selected, and the hero automatically walks only to its goals. `CompareRows` sorts
+/// the slots.</summary>
 public partial class NewQuestManager : Component
 {
-    /// <summary>The delay in seconds before the list is laid out again. It combines changes that follow each other
-    /// quickly.</summary>
+    /// <summary>Seconds to wait before the quest list scrolls to its start (`rep`) or is laid out again
+    /// (`tableRep`).</summary>
     public float rep = 0.1f, tableRep = 0.5f;
     public Vector3 defaultPos = new(-140, -28, 0);
     public string DefaultSlotName = "DefaultQuestSlot";
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    // Changes of quests that the list doesn't show until the quest's current step has ended.
+    // New quests, steps and states that the server has sent, but that the list doesn't show until the displayed step
+    // has ended.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 
@@ -24,7 +25,7 @@ public partial class NewQuestManager : Component
     // Whether to scroll the list to its start, because a slot has been added.
     bool draw_new;
 
-    // Seconds after which a list that the player has scrolled returns to the story quest.
+    // After the player has scrolled the quest list, it returns to the story quest in this many seconds.
     const float ScrolledFor = 8;
     double returnsAt = double.PositiveInfinity;
 
@@ -120,7 +121,7 @@ public partial class NewQuestManager : Component
         if (!made.Alive())
             return null;
         if (focused)
-            followed = uq;   // at once, because the hero may be leaving the field
+            followed = uq;   // Keeps the quest selected in the next field, if the hero is already leaving this one.
         made.Name = uq.QUEST_SLOT_NAME;
         QuestDic[uq.QUEST_IDX] = made;
         if (made.GetComponent<DefaultQuestController>() is { } slot)
@@ -134,8 +135,8 @@ public partial class NewQuestManager : Component
         return made;
     }
 
-    /// <summary>Called when a quest step ends. Its slot passes to the quest's next step, or to a quest that waited for
-    /// this one.</summary>
+    /// <summary>Called when a quest step ends. The quest list then shows the quest's next step instead, and the quests
+    /// that waited for this one.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
         var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX || HasReturnedFor(uq, uq.QUEST_ORDER + 1);
@@ -196,7 +197,8 @@ public partial class NewQuestManager : Component
         QuestDic = null;
     }
 
-    /// <summary>Rebuilds the list after a change of hero, because each hero has his own quests.</summary>
+    /// <summary>Rebuilds the quest list when the player has switched to another hero, because each hero has his own
+    /// quests.</summary>
     public void LeaderChanged()
     {
         MainSceneItem.ClearOnHome();
@@ -209,8 +211,8 @@ public partial class NewQuestManager : Component
 
     Table? SlotTable => GetComponent<Table>();
 
-    /// <summary>Compares the positions of two rows in the list. It is sorted by object name, except that the story stands above the
-    /// hero's own quests.</summary>
+    /// <summary>Compares two slots of the quest list by the names of their objects, which determine the order. The main
+    /// story comes before the hero's own quests.</summary>
     internal static int CompareRows(SceneObject row, SceneObject other) => string.CompareOrdinal(SortKey(row), SortKey(other));
 
     static string SortKey(SceneObject row) => row.GetComponent<DefaultQuestController>() is { main_quest.QUEST_TYPE: "HERO" or "RANDOM" }

@@ -4,8 +4,8 @@ namespace Larkfield;
 /// changes.</summary>
 public class QuestConditionInfoController : Component
 {
-    /// <summary>One label for each condition. If a step has more conditions than labels, only the first ones are
-    /// shown.</summary>
+    /// <summary>One label for each condition of the quest step. If there are more conditions than labels, only the
+    /// first ones are shown.</summary>
     public SceneObject[]? CONDITION_LABELS;
 
     rk.Quest? quest_info;
@@ -40,8 +40,7 @@ public class QuestConditionInfoController : Component
         setParentOrder(nowValueList.Sum(), isRedrawn: true);
     }
 
-    // Shows one label per condition, if the step is completed by its conditions. Calls `visit` with each condition and
-    // its current value.
+    // Shows the conditions of the step in the labels. Calls `visit` with each condition and its current value.
     void Draw(Action<rk.QuestCondition, int> visit)
     {
         var lines = CONDITION_LABELS ?? [];

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The guide slot that leads the hero to an NPC who offers quests in the current region.</summary>
+/// <summary>A slot in the quest list. A click sends the hero to an NPC who offers repeatable quests.</summary>
 public class QuestRepeatController : Component
 {
     public SceneObject? SlotLayer, focusLayer;

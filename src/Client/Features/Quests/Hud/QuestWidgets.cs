@@ -55,7 +55,8 @@ public class QuestFocusListController : ListController
     }
 }
 
-/// <summary>Shows an object while a quest has a certain status, or until it reaches another one.</summary>
+/// <summary>Shows an object only while a quest has the status `OPEN_STATUS`. If that is empty, shows it unless the
+/// quest has the status `CLOSE_STATUS`.</summary>
 public class LayerDpController : Component
 {
     /// <summary>The object to show or hide. Null means this component's own object.</summary>
@@ -72,8 +73,8 @@ public class LayerDpController : Component
 
     protected override void OnDisabled()
     {
-        // If this component has hidden its own object, it must keep listening. Otherwise, it could never show the
-        // object again.
+        // If this component has hidden its own object, it must still be told when quests change. Otherwise, it could
+        // never show the object again.
         if (update != null && (!this.Alive() || Target != Object))
             MainDataManager.getQuestDataManager()?.removeVoidDelegate("onQuestListUpdate", update);
     }
@@ -104,7 +105,7 @@ public class LayerDpController : Component
     }
 }
 
-/// <summary>The guide slot that reports an unclaimed VIP reward.</summary>
+/// <summary>A row in the HUD's quest list. It is shown while the player can collect a VIP reward.</summary>
 public class VipQuestSlotController : Component
 {
     public SceneObject? controller;

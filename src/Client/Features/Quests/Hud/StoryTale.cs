@@ -14,11 +14,12 @@ static class StoryTale
     static SceneObject? paper;
     static double isWaitedForUntil;
 
-    /// <summary>Whether the player is reading the text or is about to. Automatic actions wait until this is
-    /// false.</summary>
+    /// <summary>Whether the player needs time to read the quest's story text. Automatic actions wait while this is
+    /// true.</summary>
     internal static bool IsBeingTold => paper.Alive() && Clock.GameTime < isWaitedForUntil;
 
-    /// <summary>Gives the player more time to read the text, for example because a popup covers it.</summary>
+    /// <summary>Gives the player more time to read the story text of a quest step, for example because a popup covers
+    /// it.</summary>
     internal static void WaitAnew() => isWaitedForUntil = Clock.GameTime + LongestWait;
 
     [ResetAt(Moment.Title)]
@@ -42,14 +43,13 @@ static class StoryTale
         paper.GetComponent<AnnouncementTurn>().OrNull()?.isStillSo = () => IsOpen(uq);
     }
 
-    // Whether to show the step's text. The first steps of accepted quests are left out, because the player has just
-    // read the same in the dialogue. The prologue is left out, because it tells its story itself. After a dungeon or match, the
-    // text appears when the hero is back, because the step begins there.
+    // Whether to show the story text of this quest step. The player has already read the text of a first step when
+    // accepting the quest. In dungeons and matches, the text waits until the hero is back, because the step begins there.
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
 
-    // Whether the step is still to be done. Its text may have waited for the fight that has completed it.
+    // Whether the quest step is still to be done. If not, a delayed text about it is no longer shown.
     static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
         && MainDataManager.getQuestDataManager()?.getUserQuestInfo(uq.QUEST_IDX, uq.QUEST_ORDER)?.QUEST_STATUS == "OPEN";
 }

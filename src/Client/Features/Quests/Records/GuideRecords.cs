@@ -2,13 +2,13 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of the growth guides, which recommend what to improve on a hero, and of the web guide's pages.
-// Computed at each read.
+// Display properties of two records: a `GrowthGuide` recommends what to improve on a hero, and a `GameGuide` is a web
+// page about the game.
 
 public partial class GrowthGuide
 {
-    // How far the hero has come in the area that a guide recommends: the score for the progress bar, its maximum, and
-    // the number shown as text.
+    // How well the main hero does in one area, such as runes: the score, the highest possible score, and the number to
+    // show.
     readonly record struct Standing(float Score, float Most, int Said);
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();

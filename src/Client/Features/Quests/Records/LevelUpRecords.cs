@@ -55,7 +55,8 @@ public partial class LvUpContents
     static int ExpOf(Achievement mission)
         => MainDataProvider.getRewardProvider()?.getRewardExp("ACHIEVEMENT", mission.ACHIEVEMENT_IDX) ?? 0;
 
-    /// <summary>The number of missions that grant experience and aren't done yet in this period.</summary>
+    /// <summary>The number of missions that grant experience and that the player hasn't finished since their last
+    /// reset.</summary>
     public int AVAIL_MISSION_CNT => Missions.Count(mission => ExpOf(mission) > 0) - Missions.Count(mission =>
         MainDataManager.getQuestDataManager()?.getUserAchievement(mission.ACHIEVEMENT_IDX) is
             { ACHIEVE_STATUS: "DONE" or "REWARD_DONE" } done && done.RESET_AT > done.NOW_TIME);

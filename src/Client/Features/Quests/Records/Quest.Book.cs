@@ -12,7 +12,8 @@ public partial class Quest
     /// <summary>The quest's status. "CLOSED" before it begins, "REWARD_DONE" after it is finished.</summary>
     public string BOOK_STATUS => OPEN_USER_QUEST?.CHECK_QUEST_STATUS ?? "CLOSED";
 
-    /// <summary>The story text of all steps up to the current one.</summary>
+    /// <summary>The story text of all steps of the quest that the player has reached. Empty before the quest
+    /// begins.</summary>
     public string STORY_SO_FAR => BOOK_STATUS == "CLOSED" ? "" : string.Join("\n\n", QUEST_DISC_LIST_BY_ORDER
         .Where(step => step.QUEST_STATUS is not ("CLOSED" or "GIVEUP"))
         .Select(step => step.QUEST_ORDER == 1 ? step.DESCRIPTION : $"[b]{step.QUEST_TITLE}[/b]\n{step.DESCRIPTION}"));

@@ -64,7 +64,7 @@ public partial class Quest
     public string DP_MIN_LV => $"[Lv. {MIN_LV}]";
     public string RECOMMEND_LV_DP => Texts.Fill("권장 Lv. {0}", MIN_LV);
 
-    /// <summary>The difficulty for the main hero: "H" too hard, "M" suitable, "L" easy.</summary>
+    /// <summary>How difficult the quest is for the main hero: "H" too hard, "M" suitable, "L" easy.</summary>
     public string DIFFICULTY
     {
         get
@@ -94,7 +94,8 @@ public partial class Quest
 
     // --- Rewards
 
-    /// <summary>The rewards of this step with their formulas evaluated. A title comes first.</summary>
+    /// <summary>The rewards of this step, with their formulas evaluated. If the player also earns a title for his name,
+    /// it comes first.</summary>
     public List<Reward> QUEST_CALC_REWARD_LIST
     {
         get

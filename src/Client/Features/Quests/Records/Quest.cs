@@ -2,14 +2,15 @@ using Larkfield;
 
 namespace rk;
 
-// Data rows related to a quest step, and the player's progress. Main thread only.
+// Looks up the table rows that belong to a quest step, and the player's progress. Use it only on the main thread,
+// because the rows are cached without a lock.
 public partial class Quest
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
     static Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.getMainUnit();
 
-    // --- Related data rows, cached after the first access
+    // --- Data rows that belong to the quest step
 
     public bool IS_NPC_NULL => npc == null;
     public Npc? NPC { get => npc ??= MainDataProvider.getNpcProvider()?.getInfo(NPC_IDX); set => npc = value; }
@@ -85,7 +86,7 @@ public partial class Quest
         }
     }
 
-    /// <summary>The player's record of the step on which the quest's button acts.</summary>
+    /// <summary>The player's record of the quest's current step, on which the quest's button acts.</summary>
     public UserQuest? BTN_QUEST => QUEST_DISC_LIST_BY_ORDER.Select(step => step.USER_QUEST)
         .FirstOrDefault(held => held?.QUEST_STATUS is "OPEN" or "GIVEUP" or "DONE") ?? OPEN_USER_QUEST;
 

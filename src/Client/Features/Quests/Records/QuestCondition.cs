@@ -9,8 +9,7 @@ public partial class QuestCondition
     public string DP => $"{CONDITION_VALUE} ({NOW_VALUE}/{GOAL})";
     public bool CHECK_CONDITION => NOW_VALUE >= GOAL;
 
-    /// <summary>The player's progress towards this condition. The server reports it by the main hero's id and
-    /// `KEY`.</summary>
+    /// <summary>How much of `GOAL` the player has reached, for example the number of monsters killed.</summary>
     public int NOW_VALUE
     {
         get
@@ -26,7 +25,7 @@ public partial class QuestCondition
         }
     }
 
-    /// <summary>The monsters that drop the required item. May contain duplicates.</summary>
+    /// <summary>If the quest requires an item, the monsters that drop it. May contain duplicates.</summary>
     public List<int> MOB_IDX_LIST
     {
         get

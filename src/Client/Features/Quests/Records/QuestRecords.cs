@@ -32,7 +32,7 @@ public partial class Quest : HaveMapperUpdate
     public string? GUIDE_YN, SPOT, ESCORT_YN, DP_TYPE;
 }
 
-/// <summary>The columns of the table QUEST that stay in memory for all steps.</summary>
+/// <summary>The columns of the table QUEST that stay in memory for all quest steps.</summary>
 public partial class QuestSimpleData
 {
     public int QUEST_SEQ, QUEST_IDX;
@@ -45,7 +45,8 @@ public partial class QuestSimpleData
 /// <summary>A condition for completing a quest step (table QUEST_CONDITION).</summary>
 public partial class QuestCondition
 {
-    // The key of the player's progress on this condition. Set by the widget that shows it.
+    // Identifies this condition in the player's quest progress, from which `NOW_VALUE` is read. Set by the code that
+    // shows the condition.
     [ClientState] public string? KEY;
     List<int>? item_mob_list;
 
@@ -99,10 +100,11 @@ public partial class GrowthGuide
     public string? DESCRIPTION;
 }
 
-/// <summary>A group of growth guides. It needs no members.</summary>
+/// <summary>Empty, because the client never reads this record. Only the declaration of a server call needs the
+/// type.</summary>
 public partial class GrowthGuideGroup;
 
-/// <summary>A page of the web guide with its reward (table GAME_GUIDE).</summary>
+/// <summary>A page of the online game guide. The player gets a reward for reading it (table GAME_GUIDE).</summary>
 public partial class GameGuide
 {
     List<Reward>? guide_reward_list;

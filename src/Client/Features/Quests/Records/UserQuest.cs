@@ -4,12 +4,12 @@ namespace rk;
 
 public partial class UserQuest
 {
-    /// <summary>The data row of the player's current step.</summary>
+    /// <summary>The table row of this quest's current step.</summary>
     public Quest? QUEST => quest != null && quest.QUEST_ORDER == QUEST_ORDER ? quest
         : quest = MainDataProvider.getQuestProvider()?.getQuestInfo(QUEST_IDX, QUEST_ORDER);
 
-    /// <summary>The quest and the step at the first access. The key stays the same when the record moves to the next
-    /// step.</summary>
+    /// <summary>The ids of the quest and of the step that was current when this was first read. It stays the same when
+    /// the player reaches the next step.</summary>
     public PairKey<int, int> Q_KEY
     {
         get

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// and hide them.</summary>
 public class CutSceneDialogueGroupController : QuestPrefabManager
 {
-    /// <summary>The dialogue's key name.</summary>
+    /// <summary>The id of the dialogue to show, such as "D_ECLIPSE".</summary>
     public string DIALOGUE = "";
     public Transform? UIRootPos;
 
@@ -43,7 +43,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
         dialogue_idx = 0;
     }
 
-    /// <summary>Deactivates the field's camera, because the scene has its own.</summary>
+    /// <summary>Finds the field's camera and deactivates it, because the cut scene has its own.</summary>
     public void MainCameraSearch()
     {
         if (m_Camera.Alive())

@@ -78,7 +78,8 @@ public partial class CutSceneManager : Component
 
     public void AddLoadingHero() => loading_cnt++;
 
-    /// <summary>Called by each hero loader when its hero is ready. The last call starts the animations.</summary>
+    /// <summary>Called by each hero loader when its hero is ready. Starts the animations as soon as all heroes are
+    /// ready.</summary>
     public void StartAnimation()
     {
         if (--loading_cnt != 0)
@@ -136,10 +137,11 @@ public class CutSceneEndManager : Component
     protected override void OnEnabled() => cutSceneMgr.OrNull()?.EndCutScene();
 }
 
-/// <summary>Loads a hero at this object's position. The parent must be the cut scene's root.</summary>
+/// <summary>Loads the hero `HERO_ID` for a cut scene, at this object's position. The object must be a direct child of
+/// the scene's root, which waits until all heroes are loaded.</summary>
 public class CutSceneHeroLoader : Component
 {
-    /// <summary>The hero's key name.</summary>
+    /// <summary>The id of the hero to load, such as "HARAM".</summary>
     public string HERO_ID = "";
     public bool NO_WEAPON;
     public string LayerName = "";

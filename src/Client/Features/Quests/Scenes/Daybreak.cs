@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Switches a level from evening to morning. Its child objects are the morning's light and sky, which are
-/// shown once the player has finished the story.</summary>
+/// <summary>Shows a level in the evening until the player has completed step 3 of the quest `GoodNight`, and in the
+/// morning from then on. The child objects are the morning's light and sky.</summary>
 public class Daybreak : Component
 {
     const int GoodNight = 1017, Step = 3;

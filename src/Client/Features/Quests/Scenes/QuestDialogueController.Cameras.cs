@@ -100,7 +100,7 @@ static class SceneCameras
     public static void Add(UnitCameraWorkController step, NPCUnitObject? unit, Dictionary<string, PathPlayer> paths,
         List<SceneObject> made)
     {
-        // Attach the camera to the rotating part of the unit, so that one template works for any facing direction.
+        // The camera must turn with the unit, so attach it to the part of the unit that rotates.
         var at = unit?.mgo.rtRotation;
         if (step.ID != "" && !at.Alive())
             Log.Error($"UnitCamera Error: no unit {step.ID}");

@@ -73,7 +73,7 @@ public partial class QuestDialogueController
         if (!heroDialogueUI.Alive())
         {
             Log.Error($"No window {line.DIALOGUE_PREFAB} for the dialogue {line.DIALOGUE_IDX}");
-            NextScene();   // Without a window, the player couldn't tap to continue, so skip this line of the dialogue.
+            NextScene();   // Skip this line of the dialogue, because the player can't tap a missing window to continue.
             return;
         }
         heroDialogueUI.GetComponent<DataMapper>().OrNull()?.setData(line);

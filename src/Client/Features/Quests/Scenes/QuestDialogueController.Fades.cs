@@ -3,7 +3,7 @@ namespace Larkfield;
 // Overlays that fade the screen. The last event of their animation continues the scene.
 public partial class QuestDialogueController
 {
-    // Seconds for which the old overlay stays after the new one has appeared.
+    // When a new fade overlay replaces an old one, both are visible for this many seconds.
     const float Overlap = 0.001f;
 
     [State] public SceneObject? fadeInAnimObj, fadeOutAnimObj, fadeInOutAnimObj;

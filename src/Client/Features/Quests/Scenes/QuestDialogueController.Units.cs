@@ -4,13 +4,14 @@ namespace Larkfield;
 // server.
 public partial class QuestDialogueController
 {
-    /// <summary>Units that are removed when the scene ends.</summary>
+    /// <summary>The units that are removed when the quest scene ends.</summary>
     public readonly List<NPCUnitObject> new_list = [];
 
     /// <summary>All units that the scene's steps can refer to, by name. Includes units of the field.</summary>
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
 
-    /// <summary>The original animations of units, by name, to restore them when the scene ends.</summary>
+    /// <summary>The animation controllers that the scene has replaced, by the unit's id. The units get them back when
+    /// the scene ends.</summary>
     public readonly Dictionary<string, AnimationController> animOverrideDic = [];
     public readonly List<string> npc_key_list = [];
     [State] public bool hide_hero;
@@ -210,7 +211,7 @@ public partial class QuestDialogueController
         dialogUnitDic.Clear();
     }
 
-    // --- Monsters on the battle server
+    // --- NPCs that the battle server creates, moves and removes for the scene
 
     static void Send(vq.IPacketEncoder message) => KBattleScript.s_instance.OrNull()?.Send(message);
 
@@ -262,7 +263,7 @@ public partial class QuestDialogueController
     }
 }
 
-/// <summary>Sets the emotion of a hero for a dialogue line.</summary>
+/// <summary>The animation with which a unit expresses an emotion during a dialogue line.</summary>
 sealed class HeroEmotionSetterController
 {
     public string ID = "", EMOTION = "";

@@ -11,7 +11,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 {
     const string TutorialScene = "TUTORIAL";
 
-    /// <summary>Whether the scene can be skipped, by a button or the back key.</summary>
+    /// <summary>Whether the player can skip the quest scene, with a button or the back key.</summary>
     public bool skip = true;
 
     /// <summary>Whether the field is paused during the scene. The server then holds back messages that would interrupt
@@ -19,11 +19,13 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     public bool in_peace = true;
     public bool off_auto_attack = true;
 
-    /// <summary>Whether the HUD's quest list continues with the selected quest during the scene.</summary>
+    /// <summary>Whether the hero continues the selected quest when the scene begins, as if the player had tapped the
+    /// quest in the HUD.</summary>
     public bool do_quest;
     public bool hide_hud = true;
 
-    /// <summary>Whether the skip button has the cut-scene style.</summary>
+    /// <summary>Whether the skip button is `Button_QuestSkip_CUI`, the one for cut scenes, instead of
+    /// `Button_QuestSkip`.</summary>
     public bool CutsceneUI;
     public Vector3 SkipButtonPos = new(0, 0, -10);
 
@@ -34,10 +36,11 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     [State] public DeviceBackController? dbc;
     [State] public int idx;
 
-    /// <summary>The minimap, if the scene has hidden it. Null otherwise.</summary>
+    /// <summary>The minimap, if it was visible before this dialogue. It is then shown again afterwards.</summary>
     [State] public SceneObject? minimapObj;
 
-    /// <summary>The type of scene, set by the code that opens it. Passed on to the quest when the scene ends.</summary>
+    /// <summary>The occasion on which the quest shows this scene, such as "START" or "END". Passed to `QuestSceneDone`
+    /// when the scene ends.</summary>
     [State] public string cb_type = "";
     [State] public bool init, onbged;
     [State] public rk.UserQuest? uq;
@@ -146,9 +149,9 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         handler.handler = SkipQuest;
     }
 
-    // --- Steps
+    // --- Moving from one step of the scene to another
 
-    /// <summary>Shows the next line of the dialogue, or else the next step.</summary>
+    /// <summary>Shows the next line of the dialogue. After the last line, shows the next step of the scene.</summary>
     public void NextScene() => chain.Do(() =>
     {
         if (!this.Alive())
@@ -187,7 +190,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             step.SetActive(false);
     }
 
-    // Closes the scene. Scenes of tutorials are not in the list of popups, so they are destroyed.
+    // Closes the scene. A tutorial's scene isn't opened as a popup, so it is simply destroyed.
     void Close()
     {
         if (cb_type == TutorialScene || !PopupManager.list.Contains(Object))
@@ -243,7 +246,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 
     // --- Pausing messages, and the end of the scene
 
-    /// <summary>Asks the server to hold back match invitations and guild messages during the scene.</summary>
+    /// <summary>Asks the server to send no match invitations and guild messages while a quest's scene plays.</summary>
     internal static void HoldCameraCutScene()
     {
         MainDataManager.getMatchDataManager()?.SetHoldAllReadyMatch(0, null);
@@ -278,7 +281,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             Guard.Run(ReleaseCameraCutScene);
             Guard.Run(() => KBattleScript.SetCutSceneMode(false));
         }
-        // Do this last, because the quest may start its next scene at once.
+        // Report the end of the scene last, because the quest may start its next scene at once.
         if (uq is not { } quest)
             return;
         uq = null;

@@ -14,7 +14,7 @@ public class QuestDialogueEndController : Component
     }
 }
 
-/// <summary>Shows the hero from the front in a victory pose.</summary>
+/// <summary>Shows the hero from the front in a victory pose at the end of a quest.</summary>
 public class QuestEndController : Component
 {
     [State] public SceneObject? cameraObj;

@@ -10,7 +10,7 @@ public partial class QuestStagehandController : Component
     [State] public int idx;
     [State] public SceneObject? MainCam, fadeInAnimObj, fadeOutAnimObj, fadeInOutAnimObj;
 
-    /// <summary>Units that are removed when the scene ends.</summary>
+    /// <summary>The units that were created for this cut scene. They are removed when it ends.</summary>
     public readonly List<NPCUnitObject> new_list = [];
     public readonly List<SceneObject> remove_list = [];
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
@@ -62,7 +62,7 @@ public partial class QuestStagehandController : Component
         s_list[i].SetActive(true);
     }
 
-    // Closes the popup that contains the scene.
+    // Closes the popup that contains this quest scene.
     void Close()
     {
         for (var o = Object; o.Alive(); o = o.Parent)
@@ -97,7 +97,7 @@ public partial class QuestStagehandController : Component
         NextScene();
     }
 
-    // --- Cameras
+    // --- Switching and moving the scene's cameras
 
     SceneObject? GetMainCam() => MainCam.Alive() ? MainCam : MainCam = SceneCameras.FindMain();
 

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Hides or shows the player's own units.</summary>
+/// <summary>Has no effect, because `KBattleScript.HideMyUnits` is empty. Meant to hide or show the player's own units
+/// during a quest scene.</summary>
 public sealed class MyUnitDisplayAction : StateAction
 {
     public bool hide;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Activates or hides one of the scene's cameras. Doesn't continue the scene by itself.</summary>
+/// <summary>Activates or hides one of the cameras of a quest's cut scene. Another component must start the scene's next
+/// step.</summary>
 public class MotiveCameraController : SceneStep
 {
     public Camera? camera;

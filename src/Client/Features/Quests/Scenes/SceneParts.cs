@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Marks a step that stays visible when the scene continues with the next one.</summary>
+/// <summary>Marks a step of a quest scene that stays visible after the scene has moved on to the next step.</summary>
 public class AlwayDpConfig : Component;
 
 /// <summary>Forwards the animation events of a fade overlay to the component that plays the scene.</summary>
@@ -82,7 +82,8 @@ public class UISceneController : Component
     protected override void OnDisabled() => MainUIManager.OnMainUI();
 }
 
-/// <summary>Starts the field and then the quest's dialogue, as soon as the scene's template calls `_Init`.</summary>
+/// <summary>Hides the quest's dialogue until `_Init` is called, which enters the field and starts the
+/// dialogue.</summary>
 public class QuestSceneInit : Component
 {
     public SceneObject? QuestDialogueLayer, CameraLayer;
@@ -124,8 +125,8 @@ public class HeroOutOfSight : Component
 
     readonly List<SceneObject> moved = [];
 
-    // The hidden objects, with their original layer and the number of cameras that hide them. A scene activates its
-    // next camera before it deactivates the last one, so two can hide the same object. The last one restores its layer.
+    // The original layer of each hidden object, and the number of cameras that hide it. The object returns to its layer
+    // when no camera hides it any more.
     static readonly Dictionary<SceneObject, (int Layer, int Cameras)> hidden = [];
 
     protected override void OnEnabled()

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Base class for components of quest scenes that hold the parameters of an action.</summary>
+/// <summary>The common base class of the components that control quest scenes.</summary>
 public class QuestPrefabManager : Component;
 
 /// <summary>
@@ -13,7 +13,7 @@ public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Runs this step when its object is activated during the scene.</summary>
+    /// <summary>Runs this step when the scene activates its object.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)
@@ -21,7 +21,8 @@ public abstract class SceneStep : QuestPrefabManager
     }
 }
 
-/// <summary>Loads a hero into the scene; with `IS_PLAYER`, the player's own.</summary>
+/// <summary>Adds a hero to the quest scene: a copy of the player's main hero if `IS_PLAYER` is set, or else the hero
+/// `HERO_ID`.</summary>
 public class HeroLoader : SceneStep
 {
     public string ID = "", HERO_ID = "", SPOT_NAME = "";
@@ -115,7 +116,8 @@ public class NpcMaker : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.ServerNpcMaker(this);
 }
 
-/// <summary>Walks a monster of the battle server along the positions of the step's children.</summary>
+/// <summary>A step of a quest scene that makes a monster walk along the positions of this object's children. The battle
+/// server moves the monster.</summary>
 public class NpcMover : SceneStep
 {
     public string NPC_KEY = "", MONSTER_ID = "";
@@ -248,7 +250,8 @@ public class FadeInOutController : SceneStep
     }
 }
 
-/// <summary>Makes the field's monsters attack the hero. It doesn't advance the scene.</summary>
+/// <summary>Makes the field's monsters attack the hero. The quest scene then needs another component to continue with
+/// its next step.</summary>
 public class BattleStarter : SceneStep
 {
     protected override void Play(QuestDialogueController scene) => KBattleScript.BeginWave();

@@ -21,13 +21,14 @@ static class SceneUnits
         return new((int)(at.X * 1000), (int)(at.Z * 1000), (int)(at.Y * 1000));
     }
 
-    /// <summary>Returns the position of the named spot in the field, or of the step itself if `spot` is empty. Null if
-    /// the field has no such spot.</summary>
+    /// <summary>Returns the position of the field's spot with this name, or null if there is none. If `spot` is empty,
+    /// returns the position of the cut scene's step.</summary>
     public static vq.GPoint? PointOf(Component step, string spot)
         => spot == "" ? PointOf(step.Transform)
             : KBattleScript.GetSpotPos(spot) is { } found ? new vq.GPoint(found.X, found.Y, found.Z) : null;
 
-    /// <summary>Moves a unit to a step's position. If the field has no such spot, the unit stays where it is.</summary>
+    /// <summary>Moves a unit to the named spot of the field, or to the step itself if `spot` is empty. If the field has
+    /// no such spot, the unit stays where it is.</summary>
     public static void Place(NPCUnitObject unit, Component step, string spot)
     {
         if (spot == "")
@@ -86,8 +87,7 @@ static class SceneUnits
         }
     }
 
-    /// <summary>Prepares a unit for close-up shots: always shows its most detailed model, and hides its extra
-    /// skins.</summary>
+    /// <summary>Makes the unit always show its most detailed model, for close-up shots.</summary>
     public static void KeepDetail(NPCUnitObject unit)
     {
         if (unit.mgo.gameObject.OrNull()?.GetComponentBelow<LODGroup>(includeInactive: true) is not { } group)

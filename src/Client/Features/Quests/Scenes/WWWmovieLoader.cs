@@ -41,8 +41,8 @@ public class WWWmovieLoader : Component
 /// <summary>Plays a movie over the whole window.</summary>
 public class MovieScreen : Component
 {
-    // Seconds at the start during which clicks and keys are ignored, because the player may still be pressing them to
-    // fight.
+    // Seconds at the start of a movie during which it can't be skipped, because the player may still be pressing keys
+    // to fight.
     const float Grace = 3;
 
     public FilmPlayer? player;

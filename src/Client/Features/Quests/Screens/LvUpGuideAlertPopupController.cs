@@ -4,7 +4,7 @@ namespace Larkfield;
 /// checkbox that disables the popup.</summary>
 public class LvUpGuideAlertPopupController : Component
 {
-    /// <summary>The tick in the checkbox that disables this popup.</summary>
+    /// <summary>The tick in the checkbox by which the player stops this popup from opening again.</summary>
     public SceneObject? check_flag;
 
     static string Key(long userSeq) => $"LV_UP_GUIDE_POPUP_{userSeq}";
@@ -30,7 +30,7 @@ public class LvUpGuideAlertPopupController : Component
     public void ClickAchieve() => Open("UI_Quest", "QUEST", "Achieve");
     public void ClickPvp() => Open("UI_PVP2", "BATTLE_LIST", "ARENA");
 
-    /// <summary>Opens the hero's card, from which the player can open the guides.</summary>
+    /// <summary>Opens the hero's card, from which the player can open the guides to growth and levelling up.</summary>
     public void OpenLevelUpGuidePopup()
     {
         PopupManager.close(isAll: true);

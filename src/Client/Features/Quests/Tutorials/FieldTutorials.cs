@@ -10,8 +10,8 @@ public class MoveTutorial : Component
 {
     const float Distance = 15;
 
-    /// <summary>Where the hero walks if the player taps the quest instead. Must be more than 15 metres from where he
-    /// starts.</summary>
+    /// <summary>Where the hero walks automatically if the player taps the quest. This must be more than 15 metres away
+    /// from him, or the walk is too short to complete the step.</summary>
     public Vector3 goal;
 
     [State] public Vector3 stPt;
@@ -29,7 +29,8 @@ public class MoveTutorial : Component
         if (!check || KBattleScript.getSelectedUnitObject() is not { } hero)
             return;
         if (stPt == default)
-            stPt = hero.displayPosition;   // There was no hero in `OnStarted`, so measure the distance from here.
+            // There was no hero yet when the tutorial step started, so measure the walked distance from here.
+            stPt = hero.displayPosition;
         sum += Vector3.Distance(stPt, hero.displayPosition);
         stPt = hero.displayPosition;
         if (sum <= Distance)
@@ -56,15 +57,16 @@ public class RideTutorial : Component
     protected override void OnEnabled()
     {
         if (KBattleScript.getSelectedUnitObject() is { x.RIDING: not 0 })
-            VLUtil.Invoke2(this, End, 0, "");   // the button would make the hero dismount
+            // The hero is already riding, so the player needn't be shown the mount button.
+            VLUtil.Invoke2(this, End, 0, "");
         else
             ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
     }
 
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
-    /// <summary>Presses the button for the player, who has tapped the quest instead. Does so once, because a second
-    /// press would make the hero dismount.</summary>
+    /// <summary>Presses the mount button for a player who taps the quest instead. Does nothing if the button was
+    /// already pressed, because a second press would make the hero dismount.</summary>
     internal void Mount()
     {
         if (!isPressed)
@@ -105,7 +107,7 @@ public class SkillTouch : Component;
 /// <summary>Moves the tutorial's speech bubble beside the main quest in the quest list.</summary>
 public class QuestTouchTutorial : Component
 {
-    const float Delay = 1;   // seconds until the speech bubble has been created
+    const float Delay = 1;   // Seconds to wait until the speech bubble exists.
 
     [State] public SceneObject? mq;
 

@@ -14,7 +14,8 @@ public class TutorialCloser : Component
     /// `TutorialLayer`.</summary>
     public bool IS_INTRO_POPUP;
 
-    /// <summary>Whether to switch the inventory to the layout `TYPE_3`, which this tutorial explains.</summary>
+    /// <summary>Whether to switch the bag to the layout `TYPE_3` for this tutorial. It isn't `TYPE_5`, despite the
+    /// field's name.</summary>
     public bool USING_INVEN_5;
 
     /// <summary>Whether this is the last tutorial of the game. Completing it then shows a closing message.</summary>
@@ -22,7 +23,8 @@ public class TutorialCloser : Component
 
     [State] public SceneObject? popup;
 
-    /// <summary>True until the player completes or skips the tutorial.</summary>
+    /// <summary>True until the player completes or skips the tutorial. If the tutorial is destroyed before, that is
+    /// logged as skipping it.</summary>
     [State] public bool is_force_off = true;
 
     protected override void OnEnabled()

@@ -12,12 +12,12 @@ public class TutorialController : Component
     [State] public int idx;
     [State] public bool started;
 
-    // Requested steps in order; null stands for the next step. They wait until the current step is fully activated, so
-    // that all its components run.
+    // The tutorial steps to show next, in order; null stands for the step after the current one. They wait until the
+    // current step is fully activated, so that all its components run.
     readonly Queue<SceneObject?> asked = new();
     bool isMoving;
 
-    /// <summary>Hides the steps before their own `OnEnabled` can run.</summary>
+    /// <summary>Hides all steps at first, so that none of them starts before its turn.</summary>
     protected override void OnCreated() => HideSteps();
 
     protected override void OnStarted()
@@ -101,7 +101,7 @@ public class TutorialTimer : Component
 
     protected override void OnEnabled() => CallLater(nameof(End), delay);
 
-    /// <summary>Stops the timer, because the player may have ended the step earlier with a tap.</summary>
+    /// <summary>Cancels the timer, because a tap can end the tutorial step before its time is up.</summary>
     protected override void OnDisabled() => CancelCalls(nameof(End));
 
     void End()

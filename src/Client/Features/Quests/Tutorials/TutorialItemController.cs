@@ -91,17 +91,20 @@ public class TutorialItemController : Component
         arrow.Transform.LocalEuler = new(0, 0, arrowRot);
     }
 
-    // The drawing depth of the control's copy, above everything else in the tutorial step.
+    // The drawing depth of the invisible copy that receives the taps. It lies above everything else in the tutorial
+    // step.
     const int Above = 100;
 
-    /// <summary>Follows the control, which may still be sliding into position or move when the window is
-    /// resized.</summary>
+    /// <summary>Keeps the highlighted copy of a control at the control's position. The control may still be sliding in,
+    /// or move when the window is resized.</summary>
     protected override void OnLateUpdate()
     {
         if (!newGo.Alive())
             return;
         var isThere = targetObject.Alive() && targetObject.ActiveInHierarchy;
-        newGo.SetActive(isThere);   // while the control is hidden, taps must reach whatever replaced it
+        // An invisible button covers the control. Hide it together with the control. Otherwise it would catch taps on
+        // whatever is now visible in its place.
+        newGo.SetActive(isThere);
         newArrow.OrNull()?.SetActive(isThere);
         if (!isThere)
         {
@@ -122,7 +125,8 @@ public class TutorialItemController : Component
             Pass($"OnClick() targetObject is null !! [path : {path}] PASS NEXT");
             return;
         }
-        var scene = Object.Parent;   // read the parent now, because the tap may end this step
+        // Read this before the tap. The tap may end this tutorial step, which then has no parent any more.
+        var scene = Object.Parent;
         if (targetObject.GetComponent<Button>() is not { isEnabled: false })
         {
             // Some controls act when they are pressed, and not only when they are clicked.
@@ -143,7 +147,7 @@ public class TutorialItemController : Component
 /// <summary>A step that waits for a tap on the main quest in the HUD's quest list.</summary>
 public class MainQuestTapController : TutorialItemController
 {
-    // The player may already have selected the quest. Another tap would deselect it, so end the step.
+    // Ends the tutorial step if the quest is already selected, because another tap would deselect it.
     protected override void OnUpdate()
     {
         if (FindTarget() is { } slot && slot.GetComponent<DefaultQuestController>().OrNull()?.IS_FOCUSED() == true)

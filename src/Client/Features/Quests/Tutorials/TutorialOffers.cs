@@ -6,7 +6,8 @@ public class OnceTutorialController : Component
 {
     public string TUTORIAL_KEY = "", TUTORIAL_PREFAB_NAME = "";
 
-    /// <summary>The display condition that unlocks the feature explained by the tutorial.</summary>
+    /// <summary>With `SYSTEM_KEY`, selects the row of the table DISPLAY_CONDITION that says when the explained feature
+    /// is unlocked.</summary>
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
@@ -69,8 +70,7 @@ public class OpenTutorialController : Component
             TutorialPopupController.OfferInPeace(Tuto_type.NAME ?? "", TUTORIAL_PREFAB_NAME);
     }
 
-    // Whether the player has done the next step of the quest that unlocked the feature, on the feature's own screen. The toast
-    // waits until that screen is closed.
+    // Whether the player has already used the new feature for his quest, so that he needs no tutorial about it.
     static bool IsUsedAlready(string? type)
         => MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(type, 0) is { CHECK_TYPE: "QUEST" } row
             && MainDataProvider.getQuestProvider()?.getQuestInfo(row.CHECK_VALUE, row.CHECK_VALUE_2 + 1) is { PROCESS_TYPE: "ALL" } next
@@ -83,7 +83,8 @@ static class TutorialOffers
 {
     const string Made = "Y";
 
-    /// <summary>Marks a tutorial as offered. Returns false when it was offered before or nobody is signed in.</summary>
+    /// <summary>Records that the player has been offered the tutorial `stem`. Returns false if he was offered it
+    /// before, or if nobody is signed in.</summary>
     public static bool Take(string stem)
     {
         if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is not { } player)

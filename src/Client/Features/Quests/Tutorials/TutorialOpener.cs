@@ -25,7 +25,7 @@ public class TutorialSpriteReszier : Component
 {
     public int BASE_WIDTH, BASE_HEIGHT;
 
-    /// <summary>The object whose sprite determines the scale.</summary>
+    /// <summary>This object's sprite is scaled in proportion to the sprite on `PARENT_OBJ`.</summary>
     public SceneObject? PARENT_OBJ;
 
     [State] public bool isOperate;

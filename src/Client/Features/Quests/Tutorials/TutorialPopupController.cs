@@ -12,11 +12,12 @@ public class TutorialPopupController : Component
 
     [State] public string tutorial_prefab_name = "", popup_title = "";
 
-    /// <summary>Whether the player still has to decide whether to see the tutorial.</summary>
+    /// <summary>False once the player has answered. If the popup closes while this is still true, it asks again in the
+    /// next field.</summary>
     [State] public bool is_force_off = true;
 
-    /// <summary>Opens the question in front of all other popups. The hero's automatic walk to his quest pauses until
-    /// the player answers.</summary>
+    /// <summary>Asks the player, in front of all other popups, whether to play a tutorial. The hero's automatic walk to
+    /// his quest pauses until the player answers.</summary>
     internal static void Offer(string title, string tutorial)
     {
         PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
@@ -35,7 +36,8 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
     }
 
-    /// <summary>Hides the question during cut scenes, because one may begin before the player has answered.</summary>
+    /// <summary>Hides this popup during cut scenes, because one may begin before the player has answered its
+    /// question.</summary>
     protected override void OnUpdate()
     {
         var isAside = NewQuestSceneManager.InCutScene();
@@ -76,8 +78,7 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, AskAgainInNextField, LookEvery, "");
     }
 
-    // Asks again if the popup was closed by a change of field, which closes all popups. If the player closed it, that
-    // counts as an answer.
+    // Offers the tutorial again if its popup was closed only because the player moved to another field.
     void AskAgainInNextField()
     {
         if (KBattleScript.GetLandingStatus())

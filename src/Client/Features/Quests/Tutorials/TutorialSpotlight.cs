@@ -6,14 +6,14 @@ namespace Larkfield;
 /// moves.</summary>
 public class TutorialSpotlight : Component
 {
-    // `Gap` is the space between control and text, which holds the arrow. `Edge` is the text's minimum distance from
-    // the edge of the screen.
+    // `Gap` is the space for the arrow between the highlighted control and the text. `Edge` is the text's minimum
+    // distance from the edge of the screen.
     const float Gap = 84, Edge = 24;
 
-    // The height of the skip button above the text.
+    // The height of the skip button, which is above the window with the text, in UI units.
     const float SkipHeight = 34;
 
-    // The width of the golden frame line, including some space.
+    // The width of the frame's golden line, plus a small gap to the text beside it.
     const float LineWidth = 3;
 
     /// <summary>The path of the control to highlight. If empty, the `TutorialItemController` on this object finds the
@@ -25,17 +25,18 @@ public class TutorialSpotlight : Component
     /// <summary>The frame around the highlighted control.</summary>
     public Widget? hole;
 
-    /// <summary>The four parts that cover the screen on each side of the control.</summary>
+    /// <summary>The four parts that darken the screen on each side of the highlighted control.</summary>
     public Widget? left, right, above, below;
 
-    /// <summary>The window with the text. It is shown above a control in the lower half of the screen, and below one in
-    /// the upper half.</summary>
+    /// <summary>The window with the tutorial's text. It is above the highlighted control if that is in the lower half
+    /// of the screen, otherwise below it.</summary>
     public Widget? bubble;
 
-    /// <summary>By how much the window with the text is moved away from its automatic position.</summary>
+    /// <summary>By how many UI units the window with the text is moved away from its automatic position.</summary>
     public Vector2 shift;
 
-    // The frame's horizontal margin. Calculated again only when the control or its bounds have changed.
+    // The space between the highlighted control and the left and right side of its frame. Calculated again only when
+    // the control or its bounds have changed.
     float room;
     (SceneObject? Control, Vector3 Min, Vector3 Max) measured;
 
@@ -62,8 +63,8 @@ public class TutorialSpotlight : Component
             Show(false);
     }
 
-    // Hides the tutorial while a popup covers the control, because the tutorial is drawn above popups. While hidden, it
-    // receives no touches.
+    // Hides the tutorial while a popup covers the control that it explains. Otherwise, the tutorial would be drawn
+    // above the popup and take its touches.
     void GiveWay(bool isCovered)
     {
         if (GetComponentAbove<Panel>() is { } tutorial)
@@ -95,7 +96,8 @@ public class TutorialSpotlight : Component
         var size = EvenSize(target.Size, new(room, margin));
         var center = Vector2.Round(new(target.Center.X, target.Center.Y));
         Place(hole, size, center);
-        // twice the screen size, so that the dark areas reach the edges wherever the control is
+        // Twice the screen size, so that the dark areas around the highlighted control always reach the edges of the
+        // screen.
         var screen = UIRoot.ScreenSize * 2;
         Place(left, new(screen.X, size.Y), new(-(size.X + screen.X) / 2, 0));
         Place(right, new(screen.X, size.Y), new((size.X + screen.X) / 2, 0));
@@ -109,8 +111,8 @@ public class TutorialSpotlight : Component
         bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -most, most - new Vector2(0, SkipHeight)), 0);
     }
 
-    // Rounds a size up or down to even numbers. The edges of the dark areas then lie on whole units, which avoids
-    // bright gaps between them.
+    // Rounds a size to even numbers, so that half of it is a whole number. Otherwise bright gaps could appear between
+    // the dark areas around the spotlight.
     static Vector2 EvenSize(Vector3 target, Vector2 margin) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + margin);
 
     // Returns the horizontal margin of the frame. It is reduced where the frame would cover the text of a neighbouring

@@ -3,8 +3,8 @@ using Larkfield;
 
 namespace HalvernS.IAP;
 
-/// <summary>Base class of the stores. Its object survives scene changes, because the native side sends its replies to
-/// that object.</summary>
+/// <summary>Base class of the components that connect the game to a store. The component's object survives scene
+/// changes, because the store sends its replies to the object's name.</summary>
 public abstract class Pellam<T> : Component where T : Pellam<T>, new()
 {
     static T? _instance;
@@ -21,8 +21,8 @@ public abstract class Pellam<T> : Component where T : Pellam<T>, new()
     }
 }
 
-/// <summary>The store in which the game's purchases are made. Requests go to the native class named by
-/// `NativeProxy`.</summary>
+/// <summary>Sends the game's purchases to the publisher's store, the native class named by `NativeProxy`. On a desktop,
+/// a simulated store replaces it.</summary>
 public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
 {
     public const string objectName = "AndroidPellam", NativeProxy = "com.halvern.iap.NativeProxy",
@@ -104,7 +104,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
         runOnUiThread("unregisterGooglePromoListener", () => [NativeClass.Find(Activity).Target]);
     }
 
-    // --- Promotions, which this store doesn't have
+    // --- Promotions in the platform's store. They aren't supported, so requests for them fail.
 
     public void setIapObserver(OnCallback listener) => callback = listener;
     public void getPromotionOrder(OnCallback listener) => Refuse(CallbackType.GETPROMOORDER, listener);
@@ -120,7 +120,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
         listener.onResponse(request, IAPResult.NotSupported.toJSONString());
     }
 
-    // --- Replies from the native side
+    // --- Replies of the native store, which calls these methods by name
 
     public void onCreateIAP(string answer) => callback?.onResponse(CallbackType.CREATE, answer);
     public void onGetRemainTransactions(string answer) => callback?.onResponse(CallbackType.GETREMAIN, answer);

@@ -2,8 +2,8 @@ using HalvernS.IAP;
 
 namespace Larkfield;
 
-/// <summary>Initialises the billing SDK. Also holds the store's name and zone, which purchase requests send to the
-/// server.</summary>
+/// <summary>Initialises the publisher's billing SDK. Purchase requests take the name of the app store from
+/// here.</summary>
 public class HalvernIAP : SDKComponent
 {
     const string marketType = "googleplay";
@@ -42,8 +42,8 @@ public class HalvernIAP : SDKComponent
         EngineLog.Info($"HalvernIAP Init {isInited}");
     }
 
-    /// <summary>Called when the player has started a purchase in the platform's store. The purchase continues after the
-    /// player has entered a field.</summary>
+    /// <summary>Called when the player has started a purchase outside the game, in the platform's store. The game
+    /// continues the purchase once the player's hero has entered the game world.</summary>
     public void onStartPurchaseFlow(string? itemId)
     {
         EngineLog.Info($"[onStartPurchaseFlow] itemId:{itemId}");

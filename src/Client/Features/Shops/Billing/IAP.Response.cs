@@ -38,7 +38,8 @@ public sealed partial class IAP
             => setPromotionVisibilityDelegate?.Invoke(new(answer));
         static void onStartPurchase(string? answer) => startPurchaseDelegate?.Invoke(new(answer));
 
-        // Handles a purchase that was started in the store. The reply is the plain product id, not JSON.
+        // Handles a purchase that the player has started in the app store instead of the game. The reply is the plain
+        // product id, not JSON.
         static void onStartPromoPurchase(string? answer) => promotionIAPDelegate?.Invoke(answer);
 
         static void responseGetRemainTransactions(string? answer)

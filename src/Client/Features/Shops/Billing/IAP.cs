@@ -46,7 +46,7 @@ public sealed partial class IAP
         }
     }
 
-    // Returns the store, and creates it again if its object has been destroyed.
+    // Returns the store for purchases with real money, and creates it again if its object has been destroyed.
     static IIAP checkIAP()
     {
         if (instance.iap is not Component { } store || !store.Alive())

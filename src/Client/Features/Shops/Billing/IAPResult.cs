@@ -54,7 +54,8 @@ public sealed class IAPResult : IResult
     public string toJSONString() => JSONParser.Write((KEY_CODE, response), (KEY_MSG, message));
 }
 
-/// <summary>Reads and writes the JSON that the game, its server and the billing kit exchange.</summary>
+/// <summary>Reads and writes the JSON about purchases that the game exchanges with its server and the billing
+/// SDK.</summary>
 public static class JSONParser
 {
     public static bool hasKey(JsonElement value, string key)

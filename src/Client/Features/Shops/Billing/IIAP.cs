@@ -9,13 +9,13 @@ public enum CallbackType
 
 public enum PromoVisibility { HIDE = 1, SHOW, DEFAULT, ERROR = 999 }
 
-/// <summary>Receives a store's replies as JSON.</summary>
+/// <summary>Receives the replies of an app store as JSON.</summary>
 public interface OnCallback
 {
     void onResponse(CallbackType type, string? response);
 }
 
-/// <summary>The interface of a store for purchases.</summary>
+/// <summary>A store in which players buy products for real money.</summary>
 public interface IIAP
 {
     void setZone(string zone);

@@ -79,7 +79,7 @@ public sealed class FacebookPellam : Pellam<FacebookPellam>, IIAP
                 "Invailid intent data on purchase request activity. Check your parameter.").toJSONString());
     }
 
-    /// <summary>Makes the purchase data from the social network's reply to a payment.</summary>
+    /// <summary>Converts the social network's reply to a payment into the JSON text of a `Purchase`.</summary>
     public string makePurchaseData(string payment)
     {
         var answer = JSONParser.Parse(payment);

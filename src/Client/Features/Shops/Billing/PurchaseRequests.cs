@@ -90,7 +90,8 @@ public sealed class PurchaseData
         (ItemKeys.COUNTRY_CD, countryCode), (ItemKeys.URL_INFO, urlInfo), (ItemKeys.PRODUCT_TYPE_CD, productTypeCd));
 }
 
-/// <summary>The purchases that the server has verified, so that the store can close them.</summary>
+/// <summary>The purchases that the game's server has verified. The app store then removes them from its list of
+/// unfinished purchases.</summary>
 public sealed class ConsumeData
 {
     public readonly record struct Result(long transactionId, int result);
@@ -144,7 +145,7 @@ public sealed class ConsumeData
         }
     }
 
-    // Reads the verification results. Returns false if any of them is unreadable.
+    // Reads the server's results for the purchases that it has verified. Returns false if any result is unreadable.
     static bool ReadResults(JsonElement answer, List<Result> results)
     {
         try

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Products for real money.</summary>
+/// <summary>Server calls for products that are sold for real money.</summary>
 public static class payment
 {
     public static void buy_cash_product(Session session, int cashProductSeq, string? market,

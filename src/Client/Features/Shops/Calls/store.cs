@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>The store for in-game currency.</summary>
+/// <summary>Server calls for the store in which players pay with in-game currency.</summary>
 public static class store
 {
     public static void buy_product(Session session, int product_idx, Action<buy_product_res, APIError?> cb)

@@ -28,7 +28,7 @@ public partial class StyleShopController
         HeroEmotionFx.Show(false);
     }
 
-    // Plays an animation state. Calling it again with the same state stops the animation.
+    // Plays an animation on the model. Calling this again with the same name stops the animation.
     void setIdleAnimation(string name, ZManagedUnitGameObject model)
     {
         if (BattleProvider.Current is not { } battle || !battle.animStatesString.TryGetValue(name, out var id))

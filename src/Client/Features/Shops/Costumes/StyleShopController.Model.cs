@@ -54,7 +54,8 @@ public partial class StyleShopController
             setIdleAnimation("Locomotion", shown);
     }
 
-    // Returns the equipment to show on the model. A hero that the player doesn't own gets default equipment.
+    // Returns the default equipment of the selected hero class. Used while the player chooses a first hero, who owns
+    // nothing yet.
     List<rk.UserItem> ShownGear()
     {
         var rows = MainDataProvider.getPvpEquipProvider()?.GetList("HEROSELECT", unitInfo!.HERO_IDX, 0) ?? [];

@@ -2,9 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The costume shop. The model shows a separate preview list, which starts with what the hero really wears.
-/// Trying something on doesn't change the real equipment. The screen for choosing a first hero uses it too, and then
-/// shows the hero class selected there.</summary>
+/// <summary>The costume shop. Shows items on the hero's model before the player buys them. The hero's real equipment
+/// doesn't change.</summary>
 public partial class StyleShopController : Component
 {
     public HeroEquipController? hec;
@@ -64,7 +63,7 @@ public partial class StyleShopController : Component
         unitInfo!.HERO_IDX = Items.SELECTED_HERO_IDX_IN_STYLE_SHOP;
     }
 
-    // --- Categories and selection
+    // --- The shop's categories, and the selected item
 
     public void DrawCollection(string targetKey)
     {
@@ -123,7 +122,8 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// <summary>Opens the category of an item that is shown elsewhere, and selects its slot.</summary>
+    /// <summary>Selects the item of `target` in the shop's list. Opens the item's category first if
+    /// necessary.</summary>
     public void FindSlot(DataMapper? target)
     {
         if (target.OrNull()?.getData<rk.UserItem>() is not { ITEM_IDX: not 0 } ui)
@@ -139,7 +139,8 @@ public partial class StyleShopController : Component
         SoftStringIntern.FocusOnObject(grid, ui);
     }
 
-    /// <summary>Redraws the item slots after a purchase or a change of worn items.</summary>
+    /// <summary>Redraws the shop's item slots after the player has bought an item, put one on or taken one
+    /// off.</summary>
     internal void RedrawCards()
     {
         equipedSkinList = Items.GetEquipSkinList();
@@ -154,9 +155,10 @@ public partial class StyleShopController : Component
         DequipBtn.OrNull()?.SetActive(selected is { EQUIPED_IN_STYLE_SHOP: true });
     }
 
-    // --- Preview
+    // --- Trying on items
 
-    /// <summary>Adds an item to the preview list. It replaces the item of the same type.</summary>
+    /// <summary>Puts the item `ui` on the hero in the preview. `list` contains the items that he wears there; `ui`
+    /// replaces the one of the same type.</summary>
     public void drawAddableEquip(List<rk.UserItem> list, rk.UserItem? ui)
     {
         if (!hec.Alive())

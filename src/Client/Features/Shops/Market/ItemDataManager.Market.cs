@@ -14,8 +14,7 @@ public partial class ItemDataManager
     /// <summary>The market's lists. Each is null until the server's first reply.</summary>
     public List<rk.Trade>? SearchTradeList, MySearchTradeList, MyPurcahseTradeList, TradeHisotryList, MyTradeHisotryList;
 
-    /// <summary>The offers that were found: the items for sale by TRADE_SEQ, and these together with their crystals by
-    /// TRADE_ITEM_SEQ.</summary>
+    /// <summary>The items found on the market. `SearchTradeItemDic` also contains the crystals in them.</summary>
     public Dictionary<long, rk.TradeItem> SearchMainTradeItemDic = [], SearchTradeItemDic = [];
 
     /// <summary>The sockets and the random options of listed items, by TRADE_SEQ.</summary>
@@ -26,7 +25,7 @@ public partial class ItemDataManager
     public void setTradeSearchItem(rk.Item? item) => TRADE_SEARCH_ITEM = item;
     public rk.Item? getTradeSearchItem() => TRADE_SEARCH_ITEM;
 
-    // --- Loading the lists
+    // --- Loading what is on sale in the market, and what was sold
 
     public void searchTradeList(int page, int cate_seq, string? key, string? order_target, string? order_type, Action? cb)
         => trade.trade_list(Server, page, cate_seq, key, order_target, order_type, OnReply<trade.trade_list_res>(reply =>
@@ -202,7 +201,7 @@ public partial class ItemDataManager
         return true;
     }
 
-    // --- Limits and commission
+    // --- The market's limit of listings, and its commission
 
     static int TradeVip(string key)
         => MainDataProvider.getLevelStatProvider()?.getLevelStat("VIP", key, Server.userInfo?.VIP_LV ?? 0).VALUE ?? 0;
@@ -222,8 +221,8 @@ public partial class ItemDataManager
 
     public List<rk.InvenSlot> getTradeInvenSlot() => [.. MainSlots.Where(slot => slot.ITEM.KEEP_TYPE == "ALL")];
 
-    /// <summary>Returns the items that the player can list. If the item data is outdated, reloads it and returns an
-    /// empty list; the list is redrawn after the reload.</summary>
+    /// <summary>Returns the items that the player can offer for sale on the market. If the item data is outdated,
+    /// reloads it and returns an empty list; the screen is redrawn after the reload.</summary>
     public List<rk.InvenSlot> getTradeInvenSlotListByType(string? tab_type) => ReloadIfStale(null) ? [] :
     [
         .. MainSlots.Where(slot => slot.TAB_TYPE == tab_type

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The popup that shows a listed piece of equipment. Grids that are missing from the layout are
-/// skipped.</summary>
+/// <summary>The popup that shows a piece of equipment for sale on the market.</summary>
 public class SellingEquipInfoPopupController : Component
 {
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune, CrystalGrid;

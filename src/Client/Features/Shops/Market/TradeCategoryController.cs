@@ -28,7 +28,8 @@ public class TradeNodeController : Component
 
     TradeListController? List => GetComponentAbove<TradeListController>();
 
-    /// <summary>Called for top-level nodes. Only the node "all" starts a search; the others just expand.</summary>
+    /// <summary>Called when the player clicks a top-level category of the market. Only the category for all items
+    /// starts a search.</summary>
     public void setMainCategory()
     {
         if (CategoryOf(this.Bound<rk.TreeviewNode>()) is { CATEGORY_IDX: 0 } all)

@@ -31,7 +31,7 @@ public class TradeConfirmPopupController : Component
     {
         if (Listing is not { } listing)
             return;
-        // The lists may have been replaced when the reply arrives, so look up the item's hero now.
+        // Find out now from which hero's bag the item came. It may no longer be in the list when the reply arrives.
         var hero = ItemDataManager.ListedBy(Items.getMainTradeItem(listing.TRADE_SEQ));
         var close = PopupManager.CloserOfAll();
         Items.cancelMyTradeItem(listing.TRADE_SEQ, () =>

@@ -56,7 +56,7 @@ public partial class TradeEquipInfoPopoupController : TradePricePanel
             Offer(1);
     }
 
-    // --- Stats and options of the item
+    // --- The lists of the item's stats, random options and set bonuses
 
     void drawStat()
     {

@@ -20,7 +20,8 @@ static class TradeGrids
         }
     }
 
-    /// <summary>Opens a confirmation popup on top of the current popup.</summary>
+    /// <summary>Opens a popup that asks the player to confirm an action for a market listing, such as buying
+    /// it.</summary>
     public static void Confirm(string popup, rk.Trade? listing, bool isFirst = true)
     {
         var dialog = PopupManager.showPopup(popup, isFirst, duplication: isFirst);

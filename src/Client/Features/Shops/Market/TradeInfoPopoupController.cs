@@ -42,7 +42,8 @@ public class TradeInfoPopoupController : TradePricePanel
         CalcCost();
     }
 
-    /// <summary>Updates the total price and the commission.</summary>
+    /// <summary>Shows the total price of the offered items, and the commission that the market charges for selling
+    /// them.</summary>
     public void CalcCost()
     {
         if (TradeCntLabel.OrNull() is { text: "" } emptyCount)
@@ -75,7 +76,8 @@ public class TradeInfoPopoupController : TradePricePanel
             MoveCount(count - 1);
     }
 
-    /// <summary>Called after the player has typed a count.</summary>
+    /// <summary>Called when the player has typed how many items to sell. Limits the number to what is
+    /// allowed.</summary>
     public void OnSubmitCount() => MoveCount(Read(TradeCntLabel));
 
     void MoveCount(int count)

@@ -4,7 +4,8 @@ namespace Larkfield;
 /// own.</summary>
 public class TradeItemSlotController : Component
 {
-    /// <summary>The layers for the item itself, and for its price and state.</summary>
+    /// <summary>The parent objects of the widgets that show the item, and of those that show its price and
+    /// state.</summary>
     public SceneObject? ItemInfoLayer, TradeInfoLayer;
     public UIGrid? CrystalGrid;
     public string ChildKey = "MiniCrystalSlot", PopupName = "SellingTradeItemInfoPopup",
@@ -30,7 +31,7 @@ public class TradeItemSlotController : Component
         TradeGrids.Fill(CrystalGrid, (ChildKey, Items.getTradeItemOptionList(trade_info.TRADE_SEQ)));
     }
 
-    // --- Opening the popup for the listing
+    // --- Popups with the details of the market listing
 
     public void showSellingTradeInfoPopup()
     {

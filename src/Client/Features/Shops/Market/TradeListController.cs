@@ -15,7 +15,7 @@ public partial class TradeListController : Component
     public InputField? SearchInput;
     public Label? RegistInfoLabel;
 
-    /// <summary>The red dots to update after the purchases have loaded.</summary>
+    /// <summary>The red dots that are updated when the list of the player's own purchases has loaded.</summary>
     public VLDotChecker[]? redIconList;
     public string ChildKey = "TradeItemSlot", PageSlotKey = "PageSlot", SearchType = "";
 
@@ -59,7 +59,7 @@ public partial class TradeListController : Component
         Items.setTradeSearchItem(ItemProvider.EMPTY);
     }
 
-    // --- Searching
+    // --- Searching the market, and loading and showing its lists
 
     public void SearchTradeListByKeyword()
     {
@@ -101,7 +101,7 @@ public partial class TradeListController : Component
         }
     }
 
-    // Reloads the list and redraws the page. Events call it as well.
+    // The methods that reload the list of each tab and show its current page.
 
     public void SearchMyTradeList() => Items.searchMyTradeList(page, IfShown(() =>
     {
@@ -161,8 +161,6 @@ public partial class TradeListController : Component
             action();
     };
 
-    // --- The list
-
     public void drawList(List<rk.Trade>? list)
     {
         if (ListGrid.Alive())
@@ -180,7 +178,7 @@ public partial class TradeListController : Component
         doingSearch = false;
     }
 
-    /// <summary>Checks whether the player may add a listing. If the maximum is reached, shows a message and returns
+    /// <summary>Checks whether the player may offer one more item on the market. If not, shows a message and returns
     /// false.</summary>
     public bool CheckRegist()
     {

@@ -6,8 +6,8 @@ public class TradeOrderController : Component
     public TradeListController? tradeListController;
     public SceneObject[] OrderList = [];
 
-    /// <summary>The sort button to highlight at the start. The list has the server's own order until the player clicks
-    /// a button.</summary>
+    /// <summary>The sort button that is highlighted at the start, and the direction of its arrow, "ASC" or "DESC". The
+    /// list itself isn't sorted until the player clicks a button.</summary>
     public string FIRST_ORDER_TARGET = "", FIRST_ORDER_TYPE = "";
 
     protected override void OnStarted()

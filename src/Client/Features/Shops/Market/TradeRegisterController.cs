@@ -67,7 +67,8 @@ public partial class TradeRegisterController : Component
         => ItemCountLabel.OrNull()?.text = $"{Items.getTradeInvenSlotListByType(stm.OrNull()?.now_tabKey).Count}";
 }
 
-/// <summary>Attached to each slot of the items that can be listed. Opens the price panel.</summary>
+/// <summary>Attached to each slot in the list of items that the player can offer on the market. Opens the panel for the
+/// price.</summary>
 public class TradePopupOpener : Component
 {
     public void showTradePopup()
@@ -98,7 +99,8 @@ public class TradePopupOpener : Component
     }
 }
 
-/// <summary>Shows the items that can be listed, unless the player has reached the maximum number of listings.</summary>
+/// <summary>Shows the items that the player can offer on the market, unless he already has the maximum number of offers
+/// there.</summary>
 public class TradeRegistChecker : Component
 {
     public SceneObject? ItemLayer;

@@ -11,7 +11,7 @@ public partial class CashProduct
     internal TryCnt? TryRow => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX);
     internal UserTryCnt? Counter => MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX);
 
-    // --- The price
+    // --- The price, as layouts show it
 
     public string? PAYMENT_TYPE_NAME
         => MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(PAYMENT_TYPE) ?? PAYMENT_TYPE;
@@ -22,7 +22,7 @@ public partial class CashProduct
     public string? PAYMENT_RES_SPRITE => PAYMENT_TYPE_SPRITE;
     public string? REFUND_TEXT => MainDataProvider.getTypeInfoProvider()?.getTypeInfoName("REFUND_TEXT");
 
-    // --- Availability
+    // --- Whether the product can be bought
 
     public bool TRY_CNT_EXIST => TryRow is { } allowed && (Counter is not { } used || used.CNT < allowed.CNT);
 
@@ -30,7 +30,8 @@ public partial class CashProduct
     /// out.</summary>
     internal bool IsSoldOut => TRY_CNT_IDX > 0 && !TRY_CNT_EXIST;
 
-    /// <summary>Whether this is a level package that the player already owns. Each can be bought only once.</summary>
+    /// <summary>Whether the player already owns this level package, a product that gives rewards at certain hero
+    /// levels. False for other products.</summary>
     public bool IS_HELD_PACKAGE => PRODUCT_TYPE == "LV" && IsSoldOut;
 
     public string TRY_CNT_TEXT => TryRow is { DP_TEXT: { Length: > 0 } format } allowed

@@ -30,7 +30,7 @@ public partial class Product
     public string PAYMENT_RES_SPRITE => CostUtil.getCostSprite(PAYMENT_TYPE);
     public string PAYMENT_TITLE => Texts.Number(IS_FREE_NOW ? 0 : PAYMENT_VALUE);
 
-    // --- Availability
+    // --- Whether the product can be bought
 
     public bool CONDITION_OPEN
         => MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE", PRODUCT_IDX)?.IS_OPEN ?? true;
@@ -59,7 +59,7 @@ public partial class Product
 
     bool Resets(string period) => TryRow?.RESET_TYPE?.Contains(period) == true;
 
-    // --- Guild donations
+    // --- Products that are donations to the guild
 
     public bool IS_GUILD_IN => Player?.IN_GUILD == true;
     public bool IS_DONATE => PROUDCT_REWARD_LIST.Exists(reward => reward.SEND_TYPE == "DONATE");

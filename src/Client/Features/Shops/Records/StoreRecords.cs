@@ -54,7 +54,8 @@ public partial class StoreBannerInfo
     public string? OPEN_YN;
 }
 
-/// <summary>A product sold for real money. For a pass, also contains the player's state.</summary>
+/// <summary>A product sold for real money. If it is a pass that the player has bought, also tells how many days are
+/// left.</summary>
 public partial class CashProduct
 {
     public int CASH_PRODUCT_SEQ;
@@ -74,13 +75,15 @@ public partial class CashProduct
     public CashProduct Copy() => (CashProduct)MemberwiseClone();
 }
 
-/// <summary>One step of a level package. Each step has a reward for a certain level.</summary>
+/// <summary>One step of a level package. The buyer of the package can collect this step's reward once one of his heroes
+/// has reached level `VAL`.</summary>
 public partial class CASH_PRODUCT_VAL
 {
     public int CASH_PRODUCT_SEQ, VAL, CASH_REWARD_SEQ;
     public string? TITLE, SUB_TITLE, PRODUCT_SPRITE, STATUS;
 
-    /// <summary>The reason why a step can't be claimed: the package isn't bought, or the level isn't reached.</summary>
+    /// <summary>Tells the player what he must do first to get the reward: buy the package, or reach the
+    /// level.</summary>
     public string LOCKED_DP => Texts.Fill(MainDataManager.getCashProductDataManager()?.GetIsPay() == true ? "아직" : "구매하면 받기");
 }
 

@@ -8,7 +8,7 @@ public partial class Trade
 
     public Item? ITEM => MainDataProvider.getItemProvider()?.getInfo(TRADE_ITEM_IDX);
 
-    /// <summary>The listed item, if it is still in this player's inventory.</summary>
+    /// <summary>The item that is offered on the market, if it is still in this player's inventory.</summary>
     public Item? TRADE_ITEM => MainDataManager.itemMgr?.getUserItemInfo(TRADE_ITEM_SEQ)?.Row;
     public string PRICE_ONE_DP => $"{PRICE_ALL / Math.Max(1, ITEM_CNT)}";
     public int MY_PRICE_ALL => int.CreateSaturating((long)ITEM_CNT * PRICE_ONE);
@@ -59,12 +59,12 @@ public partial class TradeItemOpt
 {
     public string NO_CRYTAL_SPRITE => UserItemOpt.FrameOf(SLOT_CONDITION);
 
-    /// <summary>The item in this socket, from the last loaded list. An empty record if there is none.</summary>
+    /// <summary>The item in this socket of an item on the market. An empty record if the socket is empty.</summary>
     public TradeItem OPTION_ITEM => OPT_ITEM_SEQ == 0 ? new() : MainDataManager.itemMgr?.getTradeItemInfo(OPT_ITEM_SEQ) ?? new();
     public Item? ITEM => MainDataProvider.getItemProvider()?.getInfo(OPTION_ITEM.ITEM_IDX);
 }
 
-/// <summary>The data of a button that sorts the listings.</summary>
+/// <summary>The data of a button that sorts the items offered on the market.</summary>
 public class OrderNode
 {
     public string ORDER_TARGET = "", ORDER_TYPE = "ASC";

@@ -3,12 +3,14 @@ namespace Larkfield;
 /// <summary>The card of a product sold for real money.</summary>
 public class CashProductInfoController : Component
 {
-    /// <summary>The names of the confirmation popups: one for passes, the other for all other products.</summary>
+    /// <summary>The names of the confirmation popups: `BuyPopupFlatrate` for passes with daily rewards,
+    /// `BuyPopupNormal` for all other products.</summary>
     public string BuyPopupNormal = "", BuyPopupFlatrate = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;
 
-    /// <summary>The product that the player has started to buy with this card.</summary>
+    /// <summary>The product for which the player has pressed this card's buy button. Null again after the
+    /// purchase.</summary>
     [State] public rk.CashProduct? purchasedPrd;
 
     protected override void OnCreated() => dm = GetComponent<DataMapper>();
@@ -30,7 +32,7 @@ public class CashProductInfoController : Component
                 purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
     }
 
-    /// <summary>Shows the steps of a level package that the player owns.</summary>
+    /// <summary>Shows the steps of a level package: the hero levels at which this product gives rewards.</summary>
     public void OpenSteps()
     {
         if (Product is { } package)

@@ -29,7 +29,8 @@ public class CashProductListController : Component
     }
 }
 
-/// <summary>Checks for products that were paid but not delivered, each time its screen is shown.</summary>
+/// <summary>Each time its screen is shown, requests the delivery of products that the player has paid for but not
+/// received.</summary>
 public class CashProductGetRemainTxController : Component
 {
     public SceneObject? StoreKit;
@@ -50,14 +51,14 @@ public class CashProductGetRemainTxController : Component
     }
 }
 
-/// <summary>Loads the list of passes, including the player's state of each.</summary>
+/// <summary>Loads the list of passes (products that give rewards every day) and the player's state of each.</summary>
 public class CashProductFlatrateListController : Component
 {
     protected override void OnEnabled() => MainDataManager.getCashProductDataManager()?.loadCashProductFlatrateList(true);
 }
 
-/// <summary>The buttons of a pass. Shows whether the player can buy it, collect today's reward, or has already
-/// collected it.</summary>
+/// <summary>The buttons for buying a pass, which is a product with daily rewards, and for collecting today's
+/// reward.</summary>
 public class CashProductFlatrateInfoController : Component
 {
     public bool IsNeedUserPayment;
@@ -93,7 +94,7 @@ public class CashProductFlatrateInfoController : Component
     }
 }
 
-/// <summary>The page of a level package. It lists the steps.</summary>
+/// <summary>The page of a level package, a product that gives rewards when the hero reaches certain levels.</summary>
 public class CashProductLevelupListController : Component
 {
     public SceneObject? goBtnBuy, goBtnDisable;
@@ -117,7 +118,8 @@ public class CashProductLevelupListController : Component
             Manager?.LoadSuppliedUserPaymentLv(cashProductSeq);
     }
 
-    /// <summary>Updates the buttons after the steps have loaded.</summary>
+    /// <summary>Shows the button for buying the level package or, if the player has already bought it, a disabled
+    /// one.</summary>
     public void SetBtns()
     {
         var package = Manager?.GetValCashProduct();
@@ -154,7 +156,7 @@ public class CashProductLevelupListController : Component
     }
 }
 
-/// <summary>One step of a level package, with its button for claiming the reward.</summary>
+/// <summary>A reward of a level package, which the player can claim when the hero reaches a certain level.</summary>
 public class CashProductLevelupInfoController : Component
 {
     public SceneObject? goBtnReceive, goBtnComplete;
@@ -177,7 +179,7 @@ public class CashProductLevelupInfoController : Component
     }
 }
 
-/// <summary>A popup with the rewards of a pass or of a level package step.</summary>
+/// <summary>A popup with the rewards that the player has just received from a pass or a level package.</summary>
 public class CashProductItemReceivePopupController : Component
 {
     public GridMapper? _RewardGridMapper;

@@ -12,8 +12,7 @@ public class FreeSummonController : Component
     public bool CheckArmor() => IsFree("SUMMON_ARMOR");
     public bool CheckWeapon() => IsFree("SUMMON_WEAPON");
 
-    // Whether a free summon is available. False if the tables contain no such market, free product or display
-    // condition.
+    // Whether the player can make a free summon of this type, such as "SUMMON_ARMOR". False if the tables define none.
     static bool IsFree(string marketType)
     {
         if (MainDataProvider.getMarketProvider()?.getMarketInfo(marketType) is not { } market

@@ -8,7 +8,7 @@ public partial class ProductInfoController : Component
 {
     const string Toast = "ToastAlertPopup";
 
-    /// <summary>The name of the popup that asks the player to confirm a purchase.</summary>
+    /// <summary>The name of the popup that asks the player whether to buy this product.</summary>
     public string BuyPopup = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;
@@ -39,7 +39,7 @@ public partial class ProductInfoController : Component
             MainDataManager.tryCntMgr?.LoadTryCount(counter, false, null, null);
     }
 
-    // --- Buying
+    // --- Buying the product: checks whether the player may, asks him, and shows the result
 
     public void buyProduct()
     {
@@ -183,5 +183,5 @@ public class ProductCountController : CountChooser
     public void setCountBySlider() => FollowSlider();
 }
 
-/// <summary>Marks a layout that contains products with a purchase limit. It has no code.</summary>
+/// <summary>Marks a layout that shows products with a purchase limit. No code reads this mark.</summary>
 public class TryCountResetController : Component;

@@ -3,8 +3,8 @@ namespace Larkfield;
 /// <summary>Handles the recharge buttons. Each opens the store tab that sells one currency.</summary>
 public class RechargeController : Component
 {
-    /// <summary>The scenes that contain the store's tabs. There, a button only switches the tab instead of opening the
-    /// store.</summary>
+    /// <summary>The scenes that contain the store's tabs. In these, a recharge button only switches the tab, because
+    /// the store is already open.</summary>
     public List<string> findManagerSceneList = [];
 
     /// <summary>The bar with the player's currencies. When a button opens a shop, the bar switches to the currencies of

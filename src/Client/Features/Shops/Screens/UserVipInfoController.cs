@@ -78,7 +78,8 @@ public class UserVipInfoController : Component
         Draw();
     }
 
-    /// <summary>Claims the reward of the displayed level. Rewards must be claimed in order of their levels.</summary>
+    /// <summary>Claims the reward of the membership level that is displayed. The rewards must be claimed in the order
+    /// of the levels.</summary>
     public void ReceiveReward()
     {
         var level = focusVipLv;

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Friends, requests and friendship points.</summary>
+/// <summary>Server calls for friends, friend requests and friendship points.</summary>
 public static class friend
 {
     public static void accept_friend(Session session, long fr_user_seq, Action<accept_friend_res, APIError?> cb)

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>The mailbox.</summary>
+/// <summary>Calls to the server about the player's mailbox.</summary>
 public static class post
 {
     public static void get_post(Session session, long seq, Action<get_post_res, APIError?> cb)

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Messenger rooms.</summary>
+/// <summary>Calls to the server about the chat rooms of the in-game messenger.</summary>
 public static class talk
 {
     public static void enter_room(Session session, string? room_id, Action<enter_room_res, APIError?> cb)

@@ -46,7 +46,8 @@ public partial class ChatMsg
     /// <summary>The channel's name and the link to a player or item; empty without a link.</summary>
     public string DP_MESSAGE_URL => string.IsNullOrEmpty(MESSAGE_URL) ? "" : $"{CHANNEL_NAME} {MESSAGE_URL}";
 
-    /// <summary>The message's whole text, with room for a small emoticon if it has one.</summary>
+    /// <summary>The whole text of the message. If it has an emoticon, spaces in the text leave room for the
+    /// picture.</summary>
     public string DP_MESSAGE_ONE_ST
         => CHAT_TYPE == PlayersLine || CHANNEL is "ALL" or "ST" or "ADS"
             ? $"{DP_MESSAGE_NO_URL}: {(HasEmoticon ? L.T(EmoticonSpace) : "")}{DP_MESSAGE_TEXT}"
@@ -74,7 +75,7 @@ public partial class Emoticon
     /// <summary>The key that stands for the emoticon in a chat message.</summary>
     public string KEY => $"{EMOTICON_TYPE}_{EMOTICON_KEY}";
 
-    /// <summary>The emoticons of the same group, without the group's thumbnail.</summary>
+    /// <summary>All emoticons of the group to which this one belongs, without the group's thumbnail.</summary>
     public List<Emoticon> EMOTICON_LIST => MainDataProvider.getEmoticonProvider()?.getList()
         .FindAll(row => row.THUMB_TYPE != "THUMBNAIL" && row.EMOTICON_TYPE == EMOTICON_TYPE) ?? [];
 }

@@ -2,7 +2,7 @@ namespace rk;
 
 public partial class Item
 {
-    /// <summary>An example of this item without upgrades or random options, for links that don't refer to a player's
-    /// own piece.</summary>
+    /// <summary>A new item of this kind, without upgrades. Shown when a link names only a kind of item, not a player's
+    /// own item.</summary>
     public UserItem AS_FOUND => new() { ITEM_IDX = ITEM_IDX, ITEM_CNT = 1 };
 }

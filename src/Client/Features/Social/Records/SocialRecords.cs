@@ -19,7 +19,7 @@ public partial class Message
     public string? FROM_USER_NAME;
 }
 
-/// <summary>The mailbox. An empty class: only its type is used.</summary>
+/// <summary>The mailbox. The class is empty, because no data of this type are ever sent.</summary>
 public partial class Post;
 
 /// <summary>A message in the chat window.</summary>
@@ -53,10 +53,11 @@ public partial class Friend
     public UserInfo? USER_INFO { get; set; }
 }
 
-/// <summary>Represents the messenger. It has no data.</summary>
+/// <summary>How many friends and friend requests the player has, for the in-game messenger. Computed in
+/// `Talk.cs`.</summary>
 public partial class Talk;
 
-/// <summary>A message of a talk room.</summary>
+/// <summary>A text message in a chat room of the in-game messenger.</summary>
 public partial class TalkMsg
 {
     public string? ROOM_ID;
@@ -64,7 +65,7 @@ public partial class TalkMsg
     public string? MSG, MSG_TYPE;
 }
 
-/// <summary>A talk room and one of its members.</summary>
+/// <summary>A member of a talk room, with the room's title and type.</summary>
 public partial class TalkRoom
 {
     public long USER_SEQ;
@@ -86,7 +87,7 @@ public partial class TalkRoomMsg
     public DateTime LAST_AT;
 }
 
-/// <summary>The player's membership of a talk room.</summary>
+/// <summary>The player's membership of a chat room.</summary>
 public partial class USER_TALK
 {
     public long USER_TALK_SEQ, USER_SEQ;
@@ -96,7 +97,7 @@ public partial class USER_TALK
     public DateTime C_AT, U_AT;
 }
 
-/// <summary>Identifies a user.</summary>
+/// <summary>A player's name and ids, and the game world in which he plays.</summary>
 public partial class BASIC_USER_INFO
 {
     public string? PID;

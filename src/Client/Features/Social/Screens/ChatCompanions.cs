@@ -18,7 +18,7 @@ public class ChatRefreshController : Component
     }
 }
 
-/// <summary>Clears the text field when the player submits it. The text isn't sent.</summary>
+/// <summary>Clears a text field when the player submits it. Doesn't send the text to the chat.</summary>
 public class ChatManager : Component
 {
     public void onSubmit(InputField input)
@@ -28,7 +28,7 @@ public class ChatManager : Component
     }
 }
 
-/// <summary>Stores which chat channel the object on the screen stands for.</summary>
+/// <summary>Stores a type of chat, such as the guild's, on the object that selects it.</summary>
 public class ChatTypeSelectController : Component
 {
     public string Chat_Type = "";

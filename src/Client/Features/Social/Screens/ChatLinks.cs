@@ -49,7 +49,8 @@ public class ChatClickController : Component
             ChatParent.OrNull()?.ShowPopup(item);
     }
 
-    /// <summary>Invites the player of a link. `s` is the player's number followed by "_INVITE".</summary>
+    /// <summary>Invites a player to the party after a tap on his link in the chat. `s` is the link's target, such as
+    /// "1234_INVITE" for the player with USER_SEQ 1234.</summary>
     public void InviteParty(string s)
     {
         if (Parties?.CURRENT_PARTY is { } party && string.IsNullOrEmpty(party.PARTY_ID) && party.MANAGER != OwnSeq)

@@ -3,7 +3,8 @@ namespace Larkfield;
 // The chat messages that the panel shows.
 public partial class ChatListController
 {
-    // A message also counts as visible if it is at most this far outside the view, in UI units.
+    // How far outside the view a chat message still counts as visible, in UI units: `FollowMargin` when new messages
+    // arrive, `FilterMargin` when the player selects another channel.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 
@@ -62,7 +63,7 @@ public partial class ChatListController
             view.MoveRelative(new(0, height - seen.Transform.LocalPosition.Y, 0));
     }
 
-    // Returns the template of a message, or null if this panel doesn't show it.
+    // Returns the name of the template that displays a chat message, or null if this panel doesn't show the message.
     string? TemplateOf(rk.ChatMsg line) => line.CHANNEL switch
     {
         Battle => IsBattle || IncludeBattle ? SlotBattleKey : null,
@@ -91,10 +92,11 @@ public partial class ChatListController
             View.OrNull()?.ResetPosition();
     }
 
-    // Returns a slot's channel from its name "MSG_number_channel". A camp's channel itself contains another "_".
+    // Returns a slot's chat channel from its name "MSG_number_channel". The channel can contain another "_", as in
+    // "CH_1".
     static string ChannelOf(SceneObject slot) => slot.Name.Split('_', 3) is [_, _, var channel] ? channel : "";
 
-    // --- The item behind a link
+    // --- Showing the item that the player has clicked in a chat message
 
     public void ShowPopup(rk.Item it)
     {

@@ -73,7 +73,7 @@ public partial class ChatListController
 
     static void Toast(string? text) => PopupManager.ToastAlert(text, "ToastAlertPopup", 2);
 
-    // --- The price of the world channel
+    // --- The price of a message in the world channel
 
     // Checks the price of a message to the whole world. A megaphone is used first. Without one, the player pays, or is
     // led to the shop and back. Returns whether the message can be sent.

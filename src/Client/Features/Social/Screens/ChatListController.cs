@@ -10,14 +10,14 @@ public partial class ChatListController : Component
 
     static long USER_SEQ;
 
-    // The keys of the player's chat settings. `POPUP_OPENED` is "Y" if he has seen the price of messages to all
-    // players.
+    // `PP_KEY` and `CHAT_TAB` are the names of two saved settings: whether the player knows the price of messages to
+    // all players, and his last chat channel. `POPUP_OPENED` is the value of the first, "Y" or "N".
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
     /// <summary>The list of messages, newest at the bottom.</summary>
     public Table? ChatTable;
 
-    /// <summary>Templates for the different kinds of messages.</summary>
+    /// <summary>The names of the templates for the lines of the chat, one for each kind of message.</summary>
     public string SlotKey = "ChatMsgSlot2", SlotSystemKey = "ChatSystemSlot", SlotNoticeKey = "ChatSystemSlot",
         SlotAdsKey = "ChatAdsSlot", SlotBattleKey = "ChatBattleSlot";
 
@@ -86,7 +86,7 @@ public partial class ChatListController : Component
         var seq = MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
         if (USER_SEQ != seq || PP_KEY == "")
             (USER_SEQ, PP_KEY, CHAT_TAB) = (seq, $"ALL_CHAT_ALARM_{seq}", $"CHAT_TAB_{seq}");
-        // The message about the price of the world chat is shown once to each player.
+        // "N" until the player has seen the message about the price of the world chat, which is shown only once.
         POPUP_OPENED = KeyValueStore.GetText(PP_KEY, "N");
     }
 

@@ -8,8 +8,8 @@ public class FriendSearchController : Component
     public void SearchFriend(InputField input) => MainDataManager.getFriendDataManager()?.SearchFriendList(input.value);
     public void clearSearchFriend(InputField input) => input.value = "";
 
-    /// <summary>Shows the layers for a tab: the search, or the notice for an empty list of friends or guild
-    /// members.</summary>
+    /// <summary>On the search tab, shows the search. On the other tabs, shows the list, and selects the notice for when
+    /// it is empty: no friends, no guild or no guild members.</summary>
     public void setGridByTabName(string now_TabKey, SceneObject normal, SceneObject search, SceneObject friend_empty,
         SceneObject guild_empty, SceneObject g_member_empty)
     {

@@ -48,7 +48,8 @@ public class PostController : Component
     }
 }
 
-/// <summary>Requests the number of waiting mails when its screen opens. The reply updates the red dots.</summary>
+/// <summary>Asks the server for the number of waiting mails when this object first appears. The answer updates the red
+/// dots.</summary>
 public class PostCountLoader : Component
 {
     protected override void OnStarted() => MainDataManager.getUserInfoDataManager()?.LoadPostCount();
@@ -61,7 +62,7 @@ public class PostMsgInfoController : Component
 {
     const int EndlessDays = 366;
 
-    /// <summary>The popup that shows the mail and asks whether to take its attachment.</summary>
+    /// <summary>The name of the popup that shows the mail and asks whether to take its attachment.</summary>
     public string PostReceivePopup = "";
     public TimerController? timerCtrl;
     [State] public Message? msg;

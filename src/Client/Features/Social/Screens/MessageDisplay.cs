@@ -16,7 +16,7 @@ public partial class Message
 
     bool IsResource => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(ATTACH_TYPE) == true;
 
-    // The attached item; null if it no longer exists.
+    // The item that is attached to the mail. Null if there is none, or if the item no longer exists in the game.
     Item? KnownItem => IS_ITEM_TYPE && !ItemProvider.IsNullOrEmpty(ATTACH_ITEM) ? ATTACH_ITEM : null;
 
     public string? ATTACH_TITLE => Describe($"{Texts.Number(ATTACH_VALUE)} {ATTACH_TYPE_NAME}", "{0} x{1:#,0}", ATTACH_TYPE_NAME);

@@ -31,8 +31,8 @@ public class PartyController : Component
 
     protected override void OnEnabled() => updateLayer();
 
-    /// <summary>Changes the tab when the player joins or leaves a party. Other changes of the party are
-    /// ignored.</summary>
+    /// <summary>Shows the party's tab when the player has joined a party, and the tab for invitations when he has left
+    /// it.</summary>
     public void OnPartyUpdated()
     {
         if (IsInParty != wasInParty)
@@ -136,8 +136,8 @@ public class PartySlotController : Component
     }
 }
 
-/// <summary>Tells toggles whether the player leads a party ("PARTY_MANAGER"), is in a party that outlasts a dungeon
-/// ("OWN_PARTY"), or is in any party (all other values).</summary>
+/// <summary>Tells toggles whether the player leads a party ("PARTY_MANAGER"), is in a party that players have formed
+/// ("OWN_PARTY"), or is in any party, even one that the server has formed for a match (all other values).</summary>
 public class PartyStatusController : Component, IToggleChecker
 {
     public string status = "";

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// <summary>A member in the party list, with the actions for that member.</summary>
+/// <summary>A member in the party list, with buttons for actions such as following or removing this member.</summary>
 public class PartyUserController : Component
 {
     [State] public DataMapper? dm;
 
-    /// <summary>Icons for the member's state in the voice room.</summary>
+    /// <summary>Icons for the voice chat: `voiceSetting` is shown if the member takes part, `voiceSpeak` if the player
+    /// hasn't muted him, `voiceOn` while he talks, and `voiceOff` while he is silent.</summary>
     public SceneObject? voiceSetting, voiceSpeak, voiceOn, voiceOff;
 
     const string UnitMade = "onPartyMemberOnField";
@@ -27,7 +28,7 @@ public class PartyUserController : Component
         if (dm.Alive())
             dm.addEvent(SetXHero);
         LoadingController.s_instance.OrNull()?.AddNoResetEvent(SetXHero);
-        // Subscribe even if the slot is hidden, because this event can show it.
+        // Subscribe here instead of in `OnEnabled`, because the slot must also react while it is hidden.
         heard = Parties;
         heard?.setVoidDelegate(UnitMade, unitMade = SetXHero);
         LoadingController.AddLoadingDoneEvent(() =>
@@ -60,7 +61,7 @@ public class PartyUserController : Component
 
     public bool check() => Member != null;
 
-    // --- Voice chat
+    // --- Showing whether the member is in the voice chat, is muted or talks
 
     public void setVoiceTalkSetting()
     {

@@ -12,7 +12,7 @@ public class TalkFriendInfoController : Component
     rk.Friend? Known => Object.GetComponent<DataMapper>().OrNull()?.data as rk.Friend;
     rk.UserInfo? User => Object.GetComponent<DataMapper>().OrNull()?.data as rk.UserInfo;
 
-    // The popup that contains this entry.
+    // The open popup that contains this component, or null.
     SceneObject? OwnPopup
         => PopupManager.list.Find(popup => popup.Alive() && Object.Path.StartsWith(popup.Path, StringComparison.Ordinal));
 
@@ -87,8 +87,8 @@ public class TalkFriendInfoController : Component
             Parties?.inviteUser(user.USER_SEQ);
     }
 
-    /// <summary>Selects this player in the surrounding list, for example to invite them. If the party is full, shows a
-    /// message instead.</summary>
+    /// <summary>Selects this player in the list that contains his slot, for example to invite him to the party. If the
+    /// party is full, shows a message instead.</summary>
     public void clicked2()
     {
         if (User is not { } user || Object.GetComponentAbove<ListController>() is not { } list)
@@ -136,7 +136,7 @@ public class TalkFriendInfoController : Component
         }, null);
     }
 
-    // --- Group talk
+    // --- Selecting friends for a group chat
 
     public void checkGroupTalkFriend()
     {

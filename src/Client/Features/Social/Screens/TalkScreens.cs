@@ -29,15 +29,15 @@ public class TalkNotiController : Component
     public void CheckNewTalk() { }
 }
 
-/// <summary>Base class of screens that select friends for a group talk. Closing the screen clears the
+/// <summary>Base class of screens on which the player selects friends for a group chat. Closing the screen clears the
 /// selection.</summary>
 public abstract class GroupTalkPicker : Component
 {
     protected static FriendDataManager? Friends => MainDataManager.getFriendDataManager();
     protected static bool IsAnyPicked => Friends?.getGroupTalkList().Count > 0;
 
-    /// <summary>Shows a message if no friends are selected. Otherwise does nothing, because the messenger has no
-    /// conversations.</summary>
+    /// <summary>Shows a message if no friends are selected. Otherwise does nothing, because group chats aren't
+    /// supported.</summary>
     public virtual void makeGroupChat()
     {
         if (!IsAnyPicked)

@@ -61,7 +61,7 @@ public class LiveStageMap : Component
 
     public Camera? eye;
 
-    /// <summary>The size of a marker on the map, in map units per metre.</summary>
+    /// <summary>Enlarges the markers, so that one that is 1 m wide takes up this many UI units on the map.</summary>
     public float markerSize = 5;
 
     Vector3 scaleBefore;
@@ -91,12 +91,13 @@ public class LiveStageMap : Component
 /// resized.</summary>
 public class VLMinimapCamera : Component
 {
-    /// <summary>The map's width as a fraction of the screen's width, on a reference screen of this size.</summary>
+    /// <summary>On a screen of `s_ScreenWidth` x `s_Screenheight` pixels, the map takes up the fraction
+    /// `s_CameraRectWidth` of the width.</summary>
     public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
     public float Margin_Right = 0.005f;
 
-    /// <summary>Two opposite corners of the minimap in the HUD. If both are set, the viewport fits between them, and
-    /// its width on the reference screen is ignored.</summary>
+    /// <summary>Two opposite corners of the minimap's frame in the HUD. If both are set, they replace the fixed
+    /// size.</summary>
     public Transform? leftTop, rightBottom;
 
     protected override void OnEnabled()
@@ -122,8 +123,8 @@ public class VLMinimapCamera : Component
         var x = 1 - width - Margin_Right;
         if (GetComponentAbove<MapSettingController>().Alive())
         {
-            // Extend the picture on its left up to the screen's edge, and equally on its right, so that it keeps its
-            // centre.
+            // Extend the picture to the screen's left edge. Widen it equally on the right, so that its centre stays in
+            // place.
             width += x > 0 ? 2 * x : x;
             x = 0;
         }

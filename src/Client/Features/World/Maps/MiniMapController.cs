@@ -12,10 +12,11 @@ public class MiniMapController : Component
     /// <summary>The object that shows the minimap's picture.</summary>
     public Transform? texture;
 
-    /// <summary>The zoom step and the zoom limits. Zoom is half the visible height in metres.</summary>
+    /// <summary>Half the height of the area that the minimap shows, in metres: its change per zoom step, its minimum
+    /// and its maximum.</summary>
     public float SIZE_STEP = 2, SIZE_MIN = 120, SIZE_MAX = 120;
 
-    /// <summary>The camera size at which markers have a scale of 1.</summary>
+    /// <summary>The zoom at which markers have a scale of 1. Zoom is half the visible height in metres.</summary>
     public float BASE_MARK_SCALE = 28;
 
     /// <summary>Whether the camera follows the hero.</summary>
@@ -68,7 +69,8 @@ public class MiniMapController : Component
             miniMapCamera.Transform.Position = level.MiniMapCamAnchor.Transform.Position;
     }
 
-    /// <summary>Changes the zoom by `delta`. Markers keep their size on the screen.</summary>
+    /// <summary>Zooms the minimap out by `delta`, or in if it is negative. Markers keep their size on the
+    /// screen.</summary>
     public void Step(float delta)
     {
         if (!miniMapCamera.Alive())
@@ -83,8 +85,8 @@ public class MiniMapController : Component
     public void ZoomIn() => Step(-SIZE_STEP);
 }
 
-/// <summary>Turns the minimap's camera on while this component is enabled. Scenes can also turn it off in
-/// between.</summary>
+/// <summary>Turns the minimap's camera on while this component is enabled. Cut scenes and dialogues turn it off
+/// meanwhile.</summary>
 public class VLFindMinimapCamera : Component
 {
     /// <summary>The instance that was enabled last.</summary>

@@ -45,12 +45,12 @@ public class MiniMapResizer : Component
         Fit();
     }
 
-    /// <summary>Updates the rotation after all units have turned in this frame.</summary>
+    /// <summary>Turns the marker back to `rotY`, because its parent unit may have turned in this frame.</summary>
     protected override void OnLateUpdate() => updateRotation(Transform, rotY);
     protected override void OnDestroyed() => resizers.Remove(this);
 }
 
-/// <summary>A minimap marker with a name label, which the player can hide in the options.</summary>
+/// <summary>A minimap marker with a name label. The player can hide the labels in the options.</summary>
 public class MiniMapMarkerController : Component
 {
     static readonly HashSet<SceneObject> markers = [];

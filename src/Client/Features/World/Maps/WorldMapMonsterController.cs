@@ -36,7 +36,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             displayFieldBossInfo();
     }
 
-    // --- The field boss
+    // --- Showing whether the field boss is present, and a countdown until that changes
 
     public void displayFieldBossInfo()
     {
@@ -92,7 +92,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             VLUtil.Invoke2(this, displayFieldBossInfo, 1, "");
     }
 
-    // --- Sending the hero to the monster
+    // --- Sending the hero to the monster that this slot shows
 
     public void TraceMonster()
     {
@@ -122,15 +122,15 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             cancelQuest: true);
     }
 
-    /// <summary>Runs `cb` unless the content is locked by the display condition for `type` and `key`. `stage` is
-    /// ignored.</summary>
+    /// <summary>Runs `cb` if a feature is unlocked; otherwise shows the reason. `type` and `key` name the feature, such
+    /// as "MAP" and the index of a stage. `stage` isn't used.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action cb)
     {
         if (!AreaNpcDataManager.TellIfLocked(type, key))
             MainDataManager.areaNpcMgr?.LeaveInstanceFirst(leftBeforeTrace, cb);
     }
 
-    // --- Selection
+    // --- Selecting the monster, which marks its position on the map
 
     public void SelectSlot()
     {

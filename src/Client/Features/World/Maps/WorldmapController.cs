@@ -33,7 +33,7 @@ public class WorldmapController : Component
         MainUIManager.OnOffMainCamera(true);
     }
 
-    /// <summary>Creates a button on the world map for each location.</summary>
+    /// <summary>Creates a button on the world map for each location, which is a group of stages.</summary>
     public void Init()
     {
         foreach (var row in (MainDataProvider.getAreaProvider()?.list ?? []).DistinctBy(row => row.LOCATION_IDX))
@@ -103,7 +103,7 @@ public class WorldmapAreaController : Component
     public void goBack() => GetComponentAbove<WorldmapController>().OrNull()?.goBack();
 }
 
-/// <summary>A location's button on the world layer.</summary>
+/// <summary>The button of a location on the world map.</summary>
 public class AreaController : Component
 {
     protected override void OnEnabled() => GetComponent<DataMapper>().OrNull()?.reloadData();
@@ -116,7 +116,7 @@ public class AreaController : Component
     }
 }
 
-/// <summary>A stage's button on the area layer.</summary>
+/// <summary>A stage's button on the map of a location.</summary>
 public class LocationController : Component
 {
     [State] public rk.Area? a;

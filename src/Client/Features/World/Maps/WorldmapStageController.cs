@@ -63,7 +63,7 @@ public class WorldmapStageController : Component
             return;
         info.Object.Bind(stage!);
         info.Init(() => popup.OrNull()?.SetActive(false));
-        // The back key must close the whole map, because the popup is a part of it.
+        // The popup is a part of the map, so the back key must close both.
         popup.GetOrAddComponent<PopupConfirmHandler>().onBack = () => Map.OrNull()?.Close();
     }
 
@@ -79,7 +79,7 @@ public class WorldmapStageController : Component
             goArea();
     }
 
-    // --- The picture and its icons
+    // --- The picture of the minimap, and the icons on it
 
     void setMinimapTexture()
     {
@@ -115,7 +115,7 @@ public class WorldmapStageController : Component
             AddIcon("Minimap_NPC", MinimapTexLayer!, VLUtil.ToMinimapPos(spot, stage!)).Bind(npc);
     }
 
-    // --- The party
+    // --- The positions of the party's members on the map
 
     IEnumerator GetMemberPos()
     {

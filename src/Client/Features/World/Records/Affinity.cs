@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class UserNpc
 {
-    /// <summary>The key of the affinity ranks in the level tables.</summary>
+    /// <summary>The LVEXP_KEY of the affinity ranks in the table LEVEL_EXP.</summary>
     internal const string Track = "NPC";
 
     static LevelExp? RowOf(int rank) => MainDataProvider.getLevelExpProvider()?.getInfoByKeyLv(Track, rank);
@@ -18,8 +18,8 @@ public partial class UserNpc
     public int MAX_NPC_RANK => MainDataProvider.getLevelExpProvider()?.getMaxLevel(Track) ?? 0;
     public bool IS_MAX_NPC => RANK == MAX_NPC_RANK;
 
-    /// <summary>The fill of the affinity bar, from 0 to 1 in the current rank, plus 1 for each gained rank that the bar
-    /// still has to run through.</summary>
+    /// <summary>The value of the bar for the NPC's affinity: the progress within the current rank from 0 to 1, plus 1
+    /// for each gained rank that the bar has yet to animate.</summary>
     public float SLIDER_EXP
         => COMMUNITY == null ? 0 : SLIDER_LEVEL + (RowOf(RANK) is { EXP: > 0 } row ? (float)EXP / row.EXP : 0);
 
@@ -31,8 +31,8 @@ public partial class UserNpc
     /// <summary>Returns a copy for previews, so that they don't change the stored record.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>Adds to the NPC's affinity. If the rank rises, `SliderLevel` receives by how many ranks it exceeds the
-    /// stored one, for the affinity bar. Otherwise 0.</summary>
+    /// <summary>Adds experience to this record, which must be a copy for previews. `SliderLevel` receives how many
+    /// ranks the player would gain.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;
@@ -83,8 +83,8 @@ public partial class FAVOR_INFO
 
 public partial class Community
 {
-    /// <summary>The stat bonuses for each affinity rank with this NPC. The player's current rank is marked as selected,
-    /// in objects that the provider shares.</summary>
+    /// <summary>The stat bonuses for each affinity rank with this NPC. `SELECTED` marks the player's current
+    /// rank.</summary>
     public List<LevelStatGroup> STAT_GROUP_LIST
     {
         get

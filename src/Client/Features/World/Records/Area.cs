@@ -11,7 +11,8 @@ public partial class Area
 
     List<Stage> StagesOfLocation => MainDataProvider.getAreaProvider()?.getStageListInLocation(LOCATION_IDX) ?? [];
 
-    /// <summary>The quest icon for the whole location; empty if it has no quests.</summary>
+    /// <summary>The quest icon for all stages of this location on the world map. Empty if none of them has a
+    /// quest.</summary>
     public string SPRITE_QUEST_AREA
     {
         get

@@ -22,7 +22,8 @@ public partial class Monster
 
     static int StatId(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
 
-    // Clears the cached tribes, because their stat ids may differ in new content.
+    // Clears the cached stat ids that mark a monster's tribe, such as demon or animal, because new content may use
+    // other ids.
     [ResetAt(Moment.Title)]
     static void ForgetTribes() => s_cached = null;
 

@@ -22,7 +22,7 @@ public partial class Npc
         "open" when NPC_TYPE != "QUEST_BOARD" => QuestDataManager.SPRITE_QUEST_OPEN,
         "open" when MainDataProvider.getTryCountProvider()?.HasCntByKey("REPEAT_QUEST") == true
             => QuestDataManager.SPRITE_QUEST_OPEN_BOARD,
-        // NPCs of other stages have no status. On the maps, those to whom a quest leads are marked all the same.
+        // `getNpcStatus` returns "" for an NPC in another stage. He is still marked if a quest leads to him.
         "" when MainDataManager.getQuestDataManager()?.getNpcDialogQuest(this) != null => QuestDataManager.SPRITE_QUEST_DONE,
         _ => QuestDataManager.SPRITE_NO_QUEST,
     };

@@ -38,14 +38,16 @@ public partial class UserNpc
     public int DONE_CNT, DOING_CNT;
 }
 
-/// <summary>The affinity points for giving an item, or any item of a type.</summary>
+/// <summary>The affinity points that the player gains with an NPC by giving a certain item, or any item of a
+/// type.</summary>
 public partial class FAVOR_INFO
 {
     public string? TYPE;
     public int IDX, POINT;
 }
 
-/// <summary>An NPC's favourite gifts, and the key of its dialogue lines (table COMMUNITY).</summary>
+/// <summary>The gifts that an NPC likes (table COMMUNITY). The keys of its dialogue lines begin with
+/// `COMMUNITY_KEY`.</summary>
 public partial class Community
 {
     public int COMMUNITY_SEQ, NPC_IDX;

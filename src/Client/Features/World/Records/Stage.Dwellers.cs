@@ -10,8 +10,8 @@ public partial class Stage
     /// <summary>The monsters of the stage; null when it has none.</summary>
     public List<StageMonster>? MONSTER_LIST => Spawns?.getStageMonstersByStageIdx(STAGE_IDX);
 
-    /// <summary>The monsters of the stage and its variants, without duplicates for the same monster and quest
-    /// step.</summary>
+    /// <summary>The monsters of this stage and of those that name it in BASE_STAGE_IDX. Each monster is listed once for
+    /// each quest step in which it appears.</summary>
     public HashSet<StageMonster> MONSTER_LIST_NO_DUPLICATE
         => monster_list_no_duplicate ??= Spawns?.getStageMonsterNoDuplicateByStageIdx(STAGE_IDX, true) ?? [];
 

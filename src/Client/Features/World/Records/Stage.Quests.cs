@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The quests that take place in a stage, and how many of them are done. Stages with the same name count as one.
+// Lists the player's quests in a stage, and counts how many of the stage's quests he has finished.
 public partial class Stage
 {
     const int CampA = 1002, CampB = 1001;

@@ -30,8 +30,8 @@ public partial class Stage
             ? $"{resource.RESOURCE_NAME} {Texts.Number(reward.REWARD_VALUE)}" : "";
     }
 
-    /// <summary>The experience for clearing the stage, followed by the other kinds of reward. Only for modes and
-    /// challenges.</summary>
+    /// <summary>The experience for clearing the stage, followed by the other kinds of reward. Empty if the stage isn't
+    /// a dungeon, raid or challenge.</summary>
     public List<TypeInfo> DP_REWARD_INFO_LIST
     {
         get
@@ -68,7 +68,7 @@ public partial class Stage
             ? MainDataProvider.getRewardProvider()?.getList("QUEST", $"{first.QUEST_IDX}", summary.MAX_QUEST_ORDER) ?? []
             : [];
 
-    // The loot of the player's current visit to a stage, whichever stage this record describes.
+    // The loot of the player's current visit to a stage, even if this record describes another stage.
 
     public List<UserItem> TOTAL_REWARD_ITEM => Place?.GetTotalRewardItem() ?? [];
     public string TOTAL_REWARD_ITEM_COUNT => $"{TOTAL_REWARD_ITEM.Count}";

@@ -105,7 +105,7 @@ public partial class Stage
 
     public List<Stage> RVR_ORDER_LIST => MainDataProvider.getStageProvider()?.getRVRStageOrderList() ?? [];
 
-    // The maximum level for this realm war stage, or 0 if it has none.
+    // The highest hero level for which this realm war stage is meant, or 0 if it has no limit.
     int current_rvr_max_level => MainDataProvider.getStageProvider()?.getRVRCurStageMaxLevel(this) ?? 0;
 
     public string CURRENT_RVR_MAX_LEVEL_DP

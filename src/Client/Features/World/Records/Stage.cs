@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// The type of a stage, and its game mode.
+// What the client derives from a stage's data: whether the player can enter it, its game mode, and what happens on
+// death.
 public partial class Stage
 {
     static AreaNpcDataManager? Place => MainDataManager.getAreaNpcDataManager();
@@ -79,9 +80,9 @@ public partial class Stage
     public int ORDER => MainDataProvider.getAreaProvider()?.SELECTED_WORLD_AREA?.STAGE_IDX is { Length: > 0 } stages
         ? Array.IndexOf(stages.Split(','), $"{STAGE_IDX}") : 0;
 
-    // --- The last result. Stored only in this object, so result screens must read it from `CURRENT_STAGE`.
+    // --- The result of the last battle. Only the stage object in `CURRENT_STAGE` has it.
 
-    /// <summary>Sets the result: 1 for a win, -1 for a defeat, any other value for a draw.</summary>
+    /// <summary>Sets the result of the last battle: 1 for a win, -1 for a defeat, any other value for a draw.</summary>
     public int SET_CLEAR_INFO { set => clearInfo = value; }
     public string CLEAR_INFO => clearInfo switch { 1 => "WIN", -1 => "LOSE", _ => "DRAW" };
     public bool HAVE_STATISTICS => MainDataManager.getUserInfoDataManager()?.getDamageStatistics() is { Count: > 0 };

@@ -24,8 +24,8 @@ public partial class StageMonster
     public string DP_MONSTER_LEVEL_AND_NAME => MONSTER is { } monster ? $"Lv.{monster.LEVEL} {monster.MOB_NAME}" : "";
     public string EXP_RATIO => MONSTER is { } monster ? Texts.Fill("획득 가능한 경험치 : {0:#,0}", monster.MOB_EXP * ExpFactor) : "";
 
-    /// <summary>The levels of all monsters that share a collection goal with this one, as text. Empty without such a
-    /// goal.</summary>
+    /// <summary>The levels of all monsters that count towards the same collection as this one, for example "Lv.3 ~
+    /// Lv.7". Empty if this monster counts towards none.</summary>
     public string MONSTER_LEVEL_DP
     {
         get
@@ -74,8 +74,8 @@ public partial class StageMonster
         }
     }
 
-    /// <summary>The text about when the stage's field boss appears. Null if the table has fewer than two
-    /// times.</summary>
+    /// <summary>The text that tells the player how often the stage's field boss appears. Null if it appears less than
+    /// twice a day.</summary>
     public string? FIELD_BOSS_SPAWN_DP
         => MainDataProvider.getFieldBossProvider()?.getFieldBossListByStage(STAGE_IDX) is [var first, var second, ..]
             && int.TryParse(first.SPAWN_AT, out var a) && int.TryParse(second.SPAWN_AT, out var b)

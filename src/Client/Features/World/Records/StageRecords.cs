@@ -7,7 +7,7 @@ namespace rk;
 public partial class Stage
 {
     int clearInfo;
-    /// <summary>The result of the last visit to this stage.</summary>
+    /// <summary>The reason why the last fight in this stage ended, such as "KILL" or "PVP_LEAVE".</summary>
     public string CLEAR_TYPE { get; set; } = "";
     List<Item>? stage_reward_list;
     HashSet<StageMonster>? monster_list_no_duplicate;
@@ -37,7 +37,7 @@ public partial class Area
     public string? STAGE_IDX, MAP_SPRITE;
 }
 
-/// <summary>A channel of the current stage.</summary>
+/// <summary>A channel of the current stage, that is one of several copies of it, each with its own players.</summary>
 public partial class ChannelInfo
 {
     public int CHANNEL_NUM, USER_COUNT;
@@ -72,7 +72,7 @@ public partial class Monster
     public bool IS_NAMED => MOB_TYPE == "NAMED";
 }
 
-/// <summary>A monster's spawn and drops (table STAGE_MONSTER).</summary>
+/// <summary>A monster in a stage: where and when it appears, and what it drops (table STAGE_MONSTER).</summary>
 public partial class StageMonster
 {
     Monster? mon;

@@ -9,8 +9,8 @@ public class ChannelController : Component
     /// <summary>The input field for a channel number.</summary>
     public InputField? channelNumLabel;
 
-    /// <summary>Places the two lists of channels below each other: those of the party's members, and those that are
-    /// recommended.</summary>
+    /// <summary>Places the two lists of channels (copies of a stage) below each other: those that party members are in,
+    /// and the recommended ones.</summary>
     public Table? table;
     public GridMapper? l1, l2;
 
@@ -36,7 +36,7 @@ public class ChannelController : Component
         channelNumLabel.OrNull()?.value = "";
     }
 
-    /// <summary>Shows the channel lists received from the server.</summary>
+    /// <summary>Shows the channels (copies) of the current stage, as last received from the server.</summary>
     public void setChannelLayer()
     {
         PartyLayer.OrNull()?.SetActive(User?.getUserInfo()?.IN_PARTY == true);
@@ -74,7 +74,7 @@ public class ChannelController : Component
     public void DisablePopup() => channelPopup.OrNull()?.SetActive(false);
 }
 
-/// <summary>A channel in the list of recommended channels or the party's.</summary>
+/// <summary>A channel of the current stage in the list of the channel popup. The player can switch to it.</summary>
 public class ChannelSlotController : Component
 {
     const int Full = 4;

@@ -54,12 +54,12 @@ public class NpcFavItemSlotController : Component
     }
 }
 
-/// <summary>Scrolls the grid of rank bonuses so that the current rank is visible.</summary>
+/// <summary>Scrolls the list of bonuses for the player's affinity with an NPC to the current affinity rank.</summary>
 public class NpcStatGridCallBack : GridCallBack
 {
     const float BottomMargin = 10;
 
-    /// <summary>The y coordinate of the grid's bottom edge.</summary>
+    /// <summary>The local y coordinate of the lower edge of the grid with the rank bonuses.</summary>
     [State] public float max_height;
 
     public override void Focus()

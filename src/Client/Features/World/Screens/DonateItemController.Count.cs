@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The popup that asks how many items of a stack to give.
+// The popup that asks how many items of a stack the player wants to give to an NPC.
 public partial class DonateItemController
 {
     public SceneObject? StackPopup;
@@ -8,7 +8,8 @@ public partial class DonateItemController
     public InputField? input;
     public int MinStackCnt = 1, MaxStackCnt = 999;
 
-    // The bag slot from which the player is taking a gift, and the copy of it that the popup shows.
+    // The bag slot of the item that the player wants to give to an NPC, and a copy of this slot, in which the popup
+    // stores the chosen count.
     rk.InvenSlot? ori_sc_inven_slot, sc_inven_slot;
 
     int Count => sc_inven_slot?.DONATE_CNT ?? 0;
@@ -24,7 +25,8 @@ public partial class DonateItemController
         SetCount(MinStackCnt);
     }
 
-    // The maximum number of items to give: no more than needed to reach the last affinity rank.
+    // The maximum number of items that the player can give to the NPC: no more than needed to reach the last affinity
+    // rank.
     int getMaxValue()
     {
         if (sc_inven_slot is not { ITEM.NPC_PT_WITHFAVER: > 0 and var points } slot || getUpdatedUserNpc() is not { } preview)
@@ -35,7 +37,7 @@ public partial class DonateItemController
     void SetCount(int count)
     {
         ShowCount(count);
-        // Without the slider's event, whose handler would calculate the count from the slider again, rounded down.
+        // Don't notify the slider's handler. It would calculate the count from the slider again, and round it down.
         Slider.OrNull()?.Set(Count >= 2 && getMaxValue() is > 0 and var most ? (float)Count / most : 0, notify: false);
     }
 

@@ -12,7 +12,8 @@ public partial class DonateItemController : Component
 
     public GridMapper? SelectedGridMapper;
 
-    /// <summary>The layers that show the current affinity and the affinity after giving the picked gifts.</summary>
+    /// <summary>The objects that show how much the NPC likes the player: now, and after getting the picked
+    /// gifts.</summary>
     public SceneObject? UserNpcCommunityLayer, UpdatedNpcCommunityLayer;
 
     /// <summary>The tabs with their grids. The `VLEventParam` of a grid lists the bag tabs that it shows.</summary>
@@ -22,7 +23,7 @@ public partial class DonateItemController : Component
     public SceneObject? MaxSlider;
     public UserNpcInfoController? unic;
 
-    // The items that the player can give, by tab, and which of them are picked.
+    // The items that the player can give to the NPC, by tab, and those that he has picked.
     Dictionary<string, List<rk.InvenSlot>> tabInvenListDic = [];
     OrderedDictionary<string, rk.InvenSlot> SelectedDic = [];
 
@@ -30,7 +31,7 @@ public partial class DonateItemController : Component
     string now_tab = "";
     bool first, isDoing;
 
-    // How many affinity ranks the hero would gain by the picked gifts: as displayed now, and as calculated last.
+    // How many ranks the selected gifts would add to the affinity: as the bar shows it, and as last calculated.
     int SLIDER_LEVEL, tempSliderLevel;
 
     static void Toast(string text) => MainDataManager.Toast(L.T(text));
@@ -80,7 +81,7 @@ public partial class DonateItemController : Component
             sliderAnim.OrNull()?.SetDpBase(stored.RANK);
     }
 
-    // --- Picking gifts
+    // --- Choosing gifts for the NPC
 
     public void setTab(string tabName)
     {
@@ -96,8 +97,8 @@ public partial class DonateItemController : Component
 
     static rk.InvenSlot? SlotOf(SceneObject? go) => go.OrNull()?.Transform.Bound<rk.InvenSlot>();
 
-    /// <summary>Called when a possible gift was tapped. Does nothing before the affinity is loaded or while gifts are
-    /// being sent.</summary>
+    /// <summary>Called when the player taps an item that could be a gift for the NPC. Does nothing before the NPC's
+    /// affinity is loaded or while gifts are being sent.</summary>
     public void Selected(SceneObject? go)
     {
         if (isDoing || SlotOf(go) is not { } slot || getUpdatedUserNpc() is not { } preview)
@@ -140,7 +141,7 @@ public partial class DonateItemController : Component
         drawSelectedGrid(doUpdate: true);
     }
 
-    // --- The preview of the affinity
+    // --- The preview of the NPC's affinity after the selected gifts
 
     // Returns the affinity after giving the picked gifts, or null while the affinity isn't loaded.
     rk.UserNpc? getUpdatedUserNpc()
@@ -161,7 +162,7 @@ public partial class DonateItemController : Component
             return;
         }
         preview.SLIDER_LEVEL = tempSliderLevel - SLIDER_LEVEL;
-        // The label starts at the rank that the previous preview showed.
+        // Start the label at the rank of the previous preview. The animation then counts from there to the new rank.
         sliderAnim.OrNull()?.SetDpBase(preview.RANK - preview.SLIDER_LEVEL);
         SLIDER_LEVEL = tempSliderLevel;
         UpdatedNpcCommunityLayer.Bind(preview);
@@ -193,7 +194,7 @@ public partial class DonateItemController : Component
         unic.OrNull()?.setUserNpc();
     }
 
-    // --- Sending the gifts
+    // --- Giving the selected items to the NPC
 
     public void Donate()
     {

@@ -33,7 +33,7 @@ public partial class FieldBossController : Component
         CheckFieldBoss();
     }
 
-    /// <summary>Restarts the countdown, which stops when the HUD is hidden.</summary>
+    /// <summary>Updates the boss's state and countdown when the HUD is shown again.</summary>
     protected override void OnEnabled()
     {
         if (hasBegun)
@@ -142,7 +142,7 @@ public partial class FieldBossController : Component
                     cancelQuest: false);
         }
         if (!FocusLayer.Alive())
-            // Tells the slot in the quest list to show that the hero is now on the way.
+            // Tells the field boss's slot in the quest list to show that the hero is now on the way to the boss.
             Areas?.Fire("onFieldBossUpdate");
     }
 }

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A slot of an NPC list. Its button sends the hero to the NPC, and selecting the slot marks the NPC on the
-/// stage map. The NPC is stored, so that a redrawn list highlights the same slot.</summary>
+/// <summary>A slot in a list of NPCs. Its button sends the hero to the NPC.</summary>
 public class NpcNaviController : Component, ISelectableSlot
 {
     static NpcNaviController? selectedSlot;
@@ -38,7 +37,8 @@ public class NpcNaviController : Component, ISelectableSlot
         MainDataManager.questMgr?.CancelQuest(false);
         StopNpcTracking();
         (selectedSlot, selectedNpc) = (this, goal);
-        SetFocus(true);   // Set the focus before starting the walk: a refused walk ends at once and removes it again.
+        // Highlight the NPC before the walk starts: a walk that is refused ends at once and removes the highlight.
+        SetFocus(true);
         var onEnd = NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
         if (WorldmapStageController.GetStage() is not { } shown)
             NPCFactory.MoveToNpc(goal.NPC_IDX, onEnd);
@@ -46,7 +46,7 @@ public class NpcNaviController : Component, ISelectableSlot
             UIOnOffManager.SetByTag("SET_MAP", true);
     }
 
-    // Removes the highlight when the walk was refused or has ended.
+    // Removes the highlight from the NPC's list entry after the walk to the NPC.
     static void EndWalkTo(rk.Npc goal)
     {
         if (selectedNpc != goal)
@@ -58,7 +58,7 @@ public class NpcNaviController : Component, ISelectableSlot
     public void stopNpc()
     {
         StopNpcTracking();
-        // `selectedSlot` may belong to another list that shows the same NPC, so this slot must be reset too.
+        // Also reset this slot. `selectedSlot` may be a slot for the same NPC in another list.
         SetFocus(false);
     }
 
@@ -125,8 +125,8 @@ public class MoveToNpcController : Component
     public void SetFocus(bool flag) => focusLayer.OrNull()?.SetActive(flag);
 }
 
-/// <summary>Sends the hero to an NPC of any stage. NPC and stage are given by their GUID keys or by their
-/// indexes.</summary>
+/// <summary>Sends the hero to an NPC in any stage. Both are given either by their names in the table GUID (`NpcId`,
+/// `StageId`) or by their numbers.</summary>
 public class VLNpcFinder : Component
 {
     public string NpcId = "", StageId = "";

@@ -16,7 +16,7 @@ public class NpcController : Component
     public InputField? searchInput;
     public PopupList? searchGradeList, searchHeroList, searchNPCRank;
 
-    /// <summary>Maps the position of an entry in the hero filter to the hero's index. 0 means all heroes.</summary>
+    /// <summary>Maps each position in the drop-down list `searchHeroList` to a HERO_IDX. 0 means all heroes.</summary>
     [State] public Dictionary<int, int>? heroSearchKeyDic;
 
     protected override void OnEnabled()
@@ -26,7 +26,7 @@ public class NpcController : Component
             ListHeroes(searchHeroList);
     }
 
-    /// <summary>Updates the screen. Also called when the NPC's requirements have changed.</summary>
+    /// <summary>Shows the data of the selected NPC. The layout calls this again when the quest list changes.</summary>
     public void Refresh()
     {
         if (SelectedNpc.Row is { } npc)
@@ -64,13 +64,14 @@ public class NpcListController : ListController
         doRedraw();
     }
 
-    // The NPC's list doesn't support these filters, but layouts may set them.
+    // Layouts may call these three methods, but this list can't be filtered by text, grade or hero.
     public void setSearchKey(string text) { }
     public void setSearchGradeKey(PopupList list) { }
     public void setSearchHeroKey(PopupList list) { }
 }
 
-/// <summary>Provides the key of the tab for the selected NPC's special function, such as the guild tree.</summary>
+/// <summary>Tells the screen's `VLTabManager` which tab to open first for the selected NPC, for example the one for the
+/// guild tree.</summary>
 public class NpcMenuController : Component
 {
     public string GetNpcSkill() => SelectedNpc.Row?.SKILL_CLASS is { } skill
@@ -82,7 +83,7 @@ public class UserNpcInfoController : Component
 {
     public Slider? UpdateSlider;
 
-    /// <summary>Raised each time the screen has been updated to the hero's affinity with the NPC.</summary>
+    /// <summary>Raised when the screen shows the hero's affinity with the selected NPC.</summary>
     public EventList onShown = new();
 
     protected override void OnEnabled()
@@ -101,11 +102,12 @@ public class UserNpcInfoController : Component
     }
 }
 
-/// <summary>Shows the NPC's model on its screen. Always uses the NPC's own model, even if a quest changes it in the
-/// field.</summary>
+/// <summary>Shows the model of the selected NPC on the screen about this NPC. Always uses the NPC's own model, even if
+/// a quest changes it in the field.</summary>
 public class NPCUnitController : Component
 {
-    // Models whose name plate is above `HighestPlate` are scaled down to fit the screen. Both values are in metres.
+    // Models with a name plate above `HighestPlate` are scaled down until it is at `FittingPlate`, so that they fit the
+    // screen. In metres.
     const float HighestPlate = 2.4f, FittingPlate = 1.95f;
 
     public SceneObject? npcUnitRoot;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A panel that first shows the area selected on the world map, and later a single stage.</summary>
+/// <summary>A panel that shows the area selected on the world map, or the stage passed to
+/// `updateStageInfo`.</summary>
 public class StageInfoController : Component
 {
     public SceneObject? questInfo, stageInfo;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A projectile whose path is controlled by the server. It takes each new position at once.</summary>
+/// <summary>A projectile that the server moves. It jumps to each position that the server sends, without
+/// interpolation.</summary>
 public class ZBoomerangObject : ZProjectile
 {
     readonly Vector3 delta;

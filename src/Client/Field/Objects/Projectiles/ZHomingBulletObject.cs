@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A projectile that leaves its launcher at an angle. It behaves like an ordinary bullet from the server's
-/// first move on.</summary>
+/// <summary>A projectile that is launched at an angle. As soon as the server sends its first movement, it flies like an
+/// ordinary bullet.</summary>
 public class ZHomingBulletObject : ZBulletObject
 {
     // The launch velocity in metres per second.

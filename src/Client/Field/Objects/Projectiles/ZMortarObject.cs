@@ -26,11 +26,12 @@ public class ZMortarObject : ZProjectile
         dh = (endPos - beginPos) / seconds;
         // `Angle` is in tenths of a radian here, not in tenths of a degree as elsewhere.
         GRAVITY = 2 * MathF.Tan(Angle / 10f) * dh.Length() / seconds / seconds;
-        // The shell must land at the height of its destination, not at that of its start.
+        // The vertical speed at the start with which the shell lands at the height of its destination.
         v = dh.Y + GRAVITY * seconds / 2;
     }
 
-    /// <summary>Creates a shell. Without a template the shell is invisible, but its impact is still shown.</summary>
+    /// <summary>Creates a mortar shell. Without `template`, the shell is invisible, but its impact is still
+    /// shown.</summary>
     public static ZMortarObject Create(IKBattleScript scene, Transform? root, bool simul, SceneObject? template,
         vq.PosInfo pos, IDisplayObject source, SceneObject? impact, Vector3 dest, float elapseTime, short Angle)
     {
@@ -38,7 +39,7 @@ public class ZMortarObject : ZProjectile
         var shell = new ZMortarObject(scene, mgo, pos, source, dest, elapseTime, Angle);
         shell.onEnd(() =>
         {
-            // If the shell ended because the stage was closed, `root` is destroyed and no impact is needed.
+            // Closing the stage also ends a flying shell. Then `root` is destroyed, and no impact is needed.
             if (impact.Alive() && root.Alive())
                 shell.LeaveImpact(MakeVisual("Mortar Ex", scene, root, simul, impact), dest, ImpactSeconds);
         });

@@ -7,7 +7,8 @@ namespace Larkfield;
 public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo pos, IDisplayObject source)
     : ZObject(scene, mgo, pos, source.displayPosition)
 {
-    /// <summary>The game time at the start of this frame, when a new projectile begins its flight.</summary>
+    /// <summary>The game time of the previous frame. Projectiles start to move at this time, so that they already
+    /// advance in the current frame.</summary>
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
     /// <summary>Creates the visual object. Without a template it stays hidden and never loads a model.</summary>
@@ -33,8 +34,7 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             LookAlong(to - position);
     }
 
-    /// <summary>Calculates what fraction of its way a projectile has covered on the server, which moves it along the
-    /// ground. The client draws the projectile at the same fraction of a straight line through the air.</summary>
+    /// <summary>Calculates how far a projectile has flown on the server, as a fraction of its whole way.</summary>
     protected struct ServerProgress(Vector3 start)
     {
         Vector3 current = start, tickBegin = start, tickEnd = start;

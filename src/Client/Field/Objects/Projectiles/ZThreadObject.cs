@@ -8,7 +8,7 @@ public class ZThreadObject : ZObject
 {
     readonly IPivotPos tr1, tr2;
 
-    // Where the visible part of the line begins and ends, from 0 at the source to 255 at the target.
+    // Where the visible part of this line effect begins and ends, from 0 at its source to 255 at its target.
     byte r, r2;
 
     public ZThreadObject(IKBattleScript scene, IZManagedGameObject mgo, IPivotPos tr1, IPivotPos tr2)

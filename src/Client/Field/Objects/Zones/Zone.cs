@@ -39,7 +39,8 @@ public class ZonePortal : Zone
 
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
-    /// <summary>Triggers the portal again for a hero who is already standing in it.</summary>
+    /// <summary>Triggers the portal again for a hero who is already standing in it. Called when the player selects the
+    /// portal, because otherwise only entering it has an effect.</summary>
     public static void RefreshCollider()
     {
         if (!lastHitCollider.Alive())
@@ -92,7 +93,7 @@ public class SafeZone : Zone
         => KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgPeace { IsPeace = isPeace });
 }
 
-/// <summary>Assigns a point of a level to a camp.</summary>
+/// <summary>The camp (side in a battle) to which this object's position in the level belongs.</summary>
 public class SpotCamp : Component
 {
     public int camp;

@@ -6,11 +6,11 @@ public class ZoneWall : Component
 {
     bool removedFromServer, check;
 
-    // The object that identifies the wall on the server. Null until the wall was reported.
+    // The object whose name identifies the wall to the server. Null until the client has reported the wall.
     Transform? tr;
 
-    /// <summary>Tells the wall whether the server has already removed it. If so, the wall doesn't report its
-    /// removal.</summary>
+    /// <summary>Sets whether the server has already removed this wall. If so, the client doesn't ask the server to
+    /// remove it.</summary>
     public void SetFromServer(bool fromServer) => removedFromServer = fromServer;
 
     protected override void OnEnabled() => LoadingController.AddLoadingDoneEvent(() => check = true);

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace HalvernS.Internal
 {
-    /// <summary>The handlers for replies from the SDK, by number. They stay registered, because some receive many
-    /// replies.</summary>
+    /// <summary>Stores the functions that handle replies from the SDK. Each has a number, which the SDK repeats in its
+    /// replies. They stay registered, because some receive many replies.</summary>
     public static class CallbackManager
     {
         /// <summary>Handles a reply from the SDK. Called on the main thread.</summary>
@@ -14,8 +14,8 @@ namespace HalvernS.Internal
         static int sHandlerNum;
         static HVGameObject? hvGameObject;
 
-        /// <summary>Registers a handler and returns its number for the SDK. Returns 0, which means that no reply is
-        /// wanted, if `handler` is null. Thread-safe.</summary>
+        /// <summary>Registers a handler for a reply of the publisher's SDK. Returns the number by which the SDK refers
+        /// to it, or 0 (no reply wanted) if `handler` is null. Thread-safe.</summary>
         public static int AddHandler(OnResponse? handler)
         {
             if (handler == null)
@@ -64,7 +64,7 @@ namespace HalvernS.Internal
                     return hvGameObject;
                 hvGameObject = World.FindComponent<HVGameObject>();
                 if (!hvGameObject.Alive())
-                    // The new object registers itself in `OnCreated`.
+                    // `HVGameObject.OnCreated` sets `hvGameObject` to the new component.
                     World.Keep(new SceneObject(nameof(HVGameObject)).AddComponent<HVGameObject>().Object);
                 return hvGameObject;
             }
@@ -86,7 +86,7 @@ namespace HalvernS.Internal
 
 namespace Larkfield
 {
-    /// <summary>Receives the SDK's replies and passes each to its handler.</summary>
+    /// <summary>Receives the replies of the publisher's SDK, and passes each to its handler.</summary>
     public class HVGameObject : Component
     {
         protected override void OnCreated()

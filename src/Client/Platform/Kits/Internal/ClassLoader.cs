@@ -2,15 +2,16 @@ using Larkfield;
 
 namespace HalvernS.Internal;
 
-/// <summary>Finds the implementation of a kit on this platform: the SDK's class, or an empty one that does nothing and
-/// never replies.</summary>
+/// <summary>Finds the implementation of a kit, which is a module of the publisher's SDK. On platforms without the SDK,
+/// it is an empty one that does nothing and never replies.</summary>
 public static class ClassLoader
 {
     public const string halvernS_NS = "HalvernS";
 
     const string Motive = "com.halvern.motive.";
 
-    // For each kit: the SDK's class, the prefix of its method names, and the version to report when there is no SDK.
+    // The modules of the publisher's SDK. `Word` is the prefix of their method names, and `NoVersion` the version to
+    // report when there is no SDK.
     static readonly (string Kit, string Class, string Word, string NoVersion)[] kits =
     [
         ("AppEvents", Motive + "HVGAppEventsMotive", "appEvents", NoVersion),
@@ -49,7 +50,8 @@ public static class ClassLoader
             Add(kit, () => new(NativeClass.Find(className), word), noVersion);
         Add("Exit", () => FindOptional("Exit", "com.halvern.uiview.Exit", "1.0.0.4000"));
         Add("TermsOfService", () => FindOptional("TermsOfService", "com.halvern.uiview.TermsOfService", "1.1.0.4000"));
-        // This kit isn't supported, but must still reply to every request.
+        // Game center isn't supported. `IsThere` is true nevertheless, because otherwise the callbacks of its methods
+        // would never be called.
         Add("GameCenter", () => new(null, "", "-") { IsThere = true });
         return made;
 
@@ -69,7 +71,8 @@ public static class ClassLoader
         return new(null, "", "");
     }
 
-    /// <summary>Creates the kit's implementation for the running platform. Returns null for an unknown kit.</summary>
+    /// <summary>Creates the implementation of an SDK module, such as "Push", for the running platform. Returns null for
+    /// an unknown module.</summary>
     public static KitForm? GetTargetClass(string baseName)
     {
         if (forms.TryGetValue($"{halvernS_NS}.{baseName}{Platform.Name}", out var make))
@@ -78,13 +81,13 @@ public static class ClassLoader
         return forms.GetValueOrDefault($"{halvernS_NS}.{baseName}Platform")?.Invoke();
     }
 
-    /// <summary>Whether this build contains an optional SDK class.</summary>
+    /// <summary>Whether this build contains a class of the publisher's SDK that some builds lack.</summary>
     public static bool ContainsKit(string className)
         => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
 }
 
-/// <summary>Calls one module of the publisher's SDK. If the SDK lacks the module, calls do nothing and get no
-/// reply.</summary>
+/// <summary>Sends requests to one class of the publisher's SDK. If the SDK lacks the class, they have no effect and get
+/// no reply.</summary>
 public sealed class KitForm(NativeClass? native, string word, string? version = null)
 {
     readonly Dictionary<string, int> numbers = [];
@@ -92,14 +95,16 @@ public sealed class KitForm(NativeClass? native, string word, string? version = 
 
     public NativeClass? Native => native;
 
-    /// <summary>Whether the SDK provides this class. If not, no request gets a reply.</summary>
+    /// <summary>Whether the SDK provides the native class that this object calls. If not, requests get no
+    /// reply.</summary>
     public bool IsThere { get; init; } = native != null;
     public string VERSION => version ??= native?.Read<string>("VERSION") ?? "";
 
     public T? Ask<T>(string operation, ReadOnlySpan<object?> arguments)
         => native == null ? default : native.Call<T>($"hvg_{word}_{operation}", arguments);
 
-    /// <summary>Returns a number from the SDK, cached after the first call. Returns 0 without the SDK.</summary>
+    /// <summary>Calls an SDK operation that returns a number. Later calls return the number of the first one. Returns 0
+    /// without the SDK.</summary>
     public int Number(string operation) => Keep(operation, () => Ask<int>(operation, []));
     public int Field(string name) => Keep(name, () => native?.Read<int>(name) ?? 0);
 

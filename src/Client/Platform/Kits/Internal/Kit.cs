@@ -8,7 +8,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
 
     KitForm? form;
 
-    // The kit's implementation on this platform, created when it is first used.
+    // Forwards calls to the SDK's module. Created when it is first used.
     KitForm Form => form ?? Make();
 
     KitForm Make()
@@ -23,7 +23,8 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         return form;
     }
 
-    /// <summary>Makes all kits look for the SDK again, for example after it has been installed.</summary>
+    /// <summary>Makes each `Kit` look up its implementation again when it is next used, because the simulated SDK was
+    /// installed or removed.</summary>
     internal static void ForgetForms()
     {
         lock (all)
@@ -35,7 +36,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         }
     }
 
-    /// <summary>Whether this platform has the service.</summary>
+    /// <summary>Whether this service of the SDK is available on the player's platform.</summary>
     public bool IsThere => Form.IsThere;
     public string VERSION => Form.VERSION;
     public Larkfield.NativeClass? Native => Form.Native;
@@ -50,7 +51,8 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public void Call(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<object>(operation, arguments);
     public T? Ask<T>(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<T>(operation, arguments);
 
-    /// <summary>Returns the number by which the SDK knows one of its pages.</summary>
+    /// <summary>Asks the SDK for the number of one of its pages. `operation` is the SDK's method that returns it, such
+    /// as "get_home".</summary>
     public int Location(string operation) => Form.Number(operation);
     public int Field(string field) => Form.Field(field);
 

@@ -3,9 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows a list that must first be loaded from the server. `preMethod` of the data manager requests it and
-/// calls back, then `dataMethod` returns it. With `prevDataMapper`, the list is loaded again whenever the record shown
-/// there changes.</summary>
+/// <summary>Shows a list that must first be loaded from the server. `preMethod` and `dataMethod` are the names of the
+/// data manager's methods that load the list and return it.</summary>
 public class CallBackListController : Component, IGridDrawer
 {
     public string dataManager = "", preMethod = "", dataMethod = "", data_type = "";
@@ -21,8 +20,8 @@ public class CallBackListController : Component, IGridDrawer
     /// <summary>Whether the loading popup covers the screen until the list has arrived.</summary>
     public bool showLoading;
 
-    /// <summary>Whether to scroll back to the start when the list is next shown. The list is then also drawn again,
-    /// unless it follows the record of `prevDataMapper`.</summary>
+    /// <summary>Whether to scroll back to the start when the list is next shown. A list without a `prevDataMapper` is
+    /// then also loaded again.</summary>
     public bool redraw;
     public bool resetPanelOnly;
 
@@ -85,7 +84,8 @@ public class CallBackListController : Component, IGridDrawer
         panel.clipOffset = clipOffset;
     }
 
-    /// <summary>Requests the list from the server. `cbDraw` draws it when it has arrived.</summary>
+    /// <summary>Requests the elements of this list from the server. When they have arrived, `cbDraw` shows
+    /// them.</summary>
     public virtual void drawList()
     {
         var isAsked = false;

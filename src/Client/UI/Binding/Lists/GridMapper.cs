@@ -16,14 +16,15 @@ public interface ISelectableSlot
 /// `useManualPosition` is set.</summary>
 public partial class GridMapper : Component
 {
-    /// <summary>The prefab of the slots. Its root object needs a `DataMapper`.</summary>
+    /// <summary>The name of the prefab from which the list's slots are created. Its root object needs a
+    /// `DataMapper`.</summary>
     public string child_key = "";
 
     /// <summary>Whether the slots keep the order of the list instead of being sorted by name.</summary>
     public bool useManualPosition;
 
-    /// <summary>The pattern for the names of slots, by which they are sorted. "{}" is replaced by the element's value
-    /// of `property_name`.</summary>
+    /// <summary>The pattern for the object names of the grid's slots. "{}" stands for the value of
+    /// `property_name`.</summary>
     public string name_exp = "";
 
     /// <summary>Whether the loading popup covers the screen while the list is drawn.</summary>
@@ -32,7 +33,8 @@ public partial class GridMapper : Component
     /// <summary>Whether to lay out the grid before scrolling to the start, rather than after it.</summary>
     public bool repositionFirst = true;
 
-    /// <summary>The field or property of the list's elements that contains the name for each slot.</summary>
+    /// <summary>Where each slot's name comes from: the field `property_name` or the property `property_name2` of the
+    /// list's element.</summary>
     public string property_name = "", property_name2 = "";
     [State] public UIGrid? grid;
     [State] public List<DataMapper>? drawed_list;
@@ -79,8 +81,8 @@ public partial class GridMapper : Component
         VLUtil.DestroyAllChildren(grid);
     }
 
-    /// <summary>Draws a list. With `add`, appends it to the current one instead of replacing it. Null changes
-    /// nothing.</summary>
+    /// <summary>Shows the elements of `list`. With `add`, appends them to those already shown instead of replacing
+    /// them. If `list` is null, nothing changes.</summary>
     public virtual void setData(IEnumerable? list, bool add)
     {
         if (showLoading)
@@ -111,7 +113,7 @@ public partial class GridMapper : Component
         {
             AddSlot(element);
             if (!ReferenceEquals(data_list, elements))
-                return;   // Stop, because creating the slot has made the grid draw another list.
+                return;   // Creating the slot has made the grid draw another list, so this one is outdated.
         }
         SortSlots();
         RepositionAndResetPosition(false);
@@ -207,8 +209,8 @@ public partial class GridMapper : Component
 
     public List<DataMapper> getDrawedDataMapperList() => drawed_list ?? [];
 
-    /// <summary>Selects the field that provides the slots' names. A list uses either a field or a property; the unused
-    /// one is set to "NONE".</summary>
+    /// <summary>Selects the field of the list's elements whose value names each slot. For a property instead of a
+    /// field, call `setPropertyName2`.</summary>
     public virtual void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
     public virtual void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
     public virtual string getPropertyName() => property_name;
@@ -236,5 +238,6 @@ public partial class GridMapper : Component
     }
 }
 
-/// <summary>A separate type, so that one object can have a second `GridMapper`.</summary>
+/// <summary>A second `GridMapper` for the same object. It has its own type, because `GetComponent` returns only the
+/// first component of a type.</summary>
 public class ExtraGridMapper : GridMapper;

@@ -4,8 +4,8 @@ namespace Larkfield;
 /// again. Requires a `ListController` and a `RollingGridMapper` on the same object.</summary>
 public class ItemListUpdateSetter : Component
 {
-    /// <summary>The time stamps of the items at the list's last complete redraw, and at the last update of its slots. 0
-    /// means never.</summary>
+    /// <summary>The time stamps that the item data had when this list was last redrawn completely (`last_time_redraw`),
+    /// and when its slots were last updated (`last_time_reload`). 0 means never.</summary>
     [State] public long last_time_redraw, last_time_reload;
     VLTabLayer? tabLayer;
     (DataManager? Manager, string Event, Action Handler)[] heard = [];
@@ -52,7 +52,7 @@ public class ItemListUpdateSetter : Component
             Reload();
     }
 
-    // Other code has just redrawn the visible slots, so they are up to date.
+    // Remembers that the visible slots are up to date, because other code has just redrawn them.
     void OnRedrawn()
     {
         if (IsActiveAndEnabled)
@@ -75,7 +75,7 @@ public class ItemListUpdateSetter : Component
             ResetLastTimeRedraw();
     }
 
-    // Whether this sort key has no effect on the lists of the tab.
+    // Whether sorting by this key changes nothing in the tab's lists, because their items have no such value.
     static bool IsSortedOtherwise(string tab, string? sort) => tab switch
     {
         "RUNE" or "CRYSTAL" or "CRYSTAL_RUNE" => sort is "LEVEL" or "TIER" or "MAX_TIER",

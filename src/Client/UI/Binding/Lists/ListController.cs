@@ -2,30 +2,30 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Marks components that fill a grid.</summary>
+/// <summary>Implemented by the components that fill a grid with the entries of a list.</summary>
 public interface IGridDrawer;
 
-/// <summary>Fills the grid on its object with the list that a method of a data manager returns. The method's arguments
-/// are those of `getListParam`, the filter, the text in `filterInput` and `parameter`, as far as they are set. By
-/// default the list is drawn when it is first shown. A draw requested while it is hidden waits until then.</summary>
+/// <summary>Fills the grid on its object with the list that a method of a data manager returns. By default the list is
+/// drawn when it is first shown. A draw requested while it is hidden waits until then.</summary>
 public class ListController : Component, IGridDrawer
 {
-    /// <summary>The class name of the data manager, and the name of its method that returns the list.</summary>
+    /// <summary>Where the list comes from: the class name of a data manager, and the name of its method that returns
+    /// the list.</summary>
     public string dataManager = "", dataMethod = "";
 
-    /// <summary>The class name of the elements. If empty, the data manager's default class is used.</summary>
+    /// <summary>The class name of the records in the list, such as "UserAchievement". If empty, it is the class that
+    /// the data manager's `getDataType` returns.</summary>
     public string data_type = "";
     public string parameter = "";
 
-    /// <summary>The `DataMapper` of a record shown elsewhere on the screen. Subclasses take their arguments from
-    /// it.</summary>
+    /// <summary>Contains the record on which this list depends, such as the hero whose skills it shows.</summary>
     public DataMapper? prevDataMapper;
 
-    /// <summary>The key of the setting that contains the filter is `FilterSettingPrefix` + `filterValue`.</summary>
+    /// <summary>Together, they are the key under which the list's filter is stored in the settings.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
-    /// <summary>If both are true, the list is drawn each time it is shown, otherwise only the first time.</summary>
+    /// <summary>If both are true, the list is redrawn each time it is shown, not only the first time.</summary>
     public bool drawDirect, refreshOnEnable = true;
 
     /// <summary>Whether new elements are appended to the list instead of replacing it.</summary>
@@ -34,7 +34,7 @@ public class ListController : Component, IGridDrawer
     public GridMapper? gridMapper;
     [State] public DataManager? dm;
 
-    /// <summary>Raised when the list has been drawn the next time. All listeners are then removed.</summary>
+    /// <summary>Raised once, when the list is next drawn. All listeners are then removed.</summary>
     public event EventManager.VoidDelegate? onDrawDone;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
@@ -89,7 +89,8 @@ public class ListController : Component, IGridDrawer
         done.Raise();
     }
 
-    /// <summary>Returns arguments that a subclass passes to the method that supplies the list, before the filter.</summary>
+    /// <summary>Returns arguments for the data manager's method that supplies the list. The values of the list's
+    /// filters are added after them.</summary>
     public virtual List<object?> getListParam() => [];
 
     List<object?> CollectArguments()
@@ -115,8 +116,8 @@ public class ListController : Component, IGridDrawer
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>Called when a slot was tapped. `param` contains the slot's element. Returns true if the tap needs no
-    /// further handling.</summary>
+    /// <summary>Called when the player taps a slot of the list. `param` contains the record that the slot shows.
+    /// Returns false if the tap needs no further handling.</summary>
     public virtual bool listItemClicked(object?[] param)
     {
         Log.Info("listcontrol clicked");

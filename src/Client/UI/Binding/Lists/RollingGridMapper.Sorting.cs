@@ -7,7 +7,8 @@ public partial class RollingGridMapper
 
     public SortOrder sortOrder;
 
-    /// <summary>The field or property by which the list is sorted. "NONE" keeps the original order.</summary>
+    /// <summary>The list is sorted by the field `sortKey_field` or, if that is "NONE", by the property
+    /// `sortKey_property`. If both are "NONE", it keeps its order.</summary>
     public string sortKey_field = "", sortKey_property = "";
 
     public string sortKey
@@ -19,7 +20,8 @@ public partial class RollingGridMapper
     public void setSortKey(string sort) => sortKey = sort;
     public string getSortKey() => sortKey;
 
-    /// <summary>Sorts by this key, and reverses the current direction.</summary>
+    /// <summary>Sorts the list by the field or property `sortKey`, and switches between ascending and descending
+    /// order.</summary>
     public void toggleSort(string sortKey)
     {
         this.sortKey = sortKey;

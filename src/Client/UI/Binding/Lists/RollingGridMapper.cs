@@ -16,7 +16,8 @@ public partial class RollingGridMapper : GridMapper
     /// <summary>Whether the visible slots are updated each time the list is shown.</summary>
     public bool resetDataOnEnable;
 
-    /// <summary>The scroll view of the list. By default, the next one above the grid.</summary>
+    /// <summary>The scroll view that moves the list. If null, the nearest one among the parent objects is
+    /// used.</summary>
     public ScrollView? draggablePanel;
     [State] public bool IsInit;
 
@@ -185,7 +186,7 @@ public partial class RollingGridMapper : GridMapper
         VLUtil.ResetMomentumAmount(grid);
     }
 
-    /// <summary>Binds all visible slots again.</summary>
+    /// <summary>Fills all visible slots of the list with their data again.</summary>
     public void ResetGrid()
     {
         Log.Error("ResetGrid");

@@ -5,7 +5,7 @@ public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
 
-    /// <summary>The name under which `shortCutObj` contains the second list.</summary>
+    /// <summary>The name of the list in `shortCutObj` that opens when the player taps a slot of this list.</summary>
     public string childListShortKey = "";
     readonly Dictionary<string, Transform?> dicShortCut = [];
 
@@ -47,8 +47,8 @@ public class SelectListParentController : ListController
             menu.goBack();
     }
 
-    /// <summary>Called when the player has selected `o` in the second list. Returns false if the tap needs no further
-    /// handling.</summary>
+    /// <summary>Called when the player has chosen `o` in the list that opens after a tap on a slot of this one. Returns
+    /// whether that list continues to handle the tap.</summary>
     public virtual bool onSelectComplete(object? o)
     {
         hideChildList();
@@ -56,8 +56,8 @@ public class SelectListParentController : ListController
     }
 }
 
-/// <summary>The second list, from which the player selects. When it is hidden, it removes its `onChoosen`
-/// listeners.</summary>
+/// <summary>The list that opens when the player taps a slot of a `SelectListParentController`, to select something.
+/// Removes its `onChoosen` listeners when it is hidden.</summary>
 public class SelectListChildController : ListController
 {
     public delegate bool Handler(object? chosen);

@@ -25,7 +25,7 @@ public class TabSetController : Component
                 TabSetterDic.TryAdd(filter, row.DefaultTab);
         foreach (var tabs in Object.GetComponentsBelow<VLTabManager>(includeInactive: true))
         {
-            tabs.Init();   // The tab managers below aren't initialised yet at this point.
+            tabs.Init();   // The tab managers on child objects haven't initialised themselves yet.
             TabDefaultSetterDic.TryAdd(tabs.tabGroup, tabs.now_tabKey);
         }
     }
@@ -65,8 +65,8 @@ public class TabSetController : Component
         PopupManager.showPopup("AutoSellPopup2");
     }
 
-    /// <summary>Shows the right item count: `col` for skins, pets and mounts, which belong to the collection, and `inv`
-    /// for everything in the bag.</summary>
+    /// <summary>Shows the number of items in the bag (`inv`) or, on the tabs for skins, pets and mounts, in the
+    /// collection (`col`).</summary>
     public void setInvenSize(SceneObject inv, SceneObject col)
     {
         var isCollection = sub_tab is "SKIN" or "PET" or "RIDE";

@@ -10,7 +10,7 @@ public class AlignPosition : Component
 
     static readonly List<Item> s_cache = [];
 
-    /// <summary>The space between two neighbouring objects of the row.</summary>
+    /// <summary>The space between two neighbouring children.</summary>
     public float margin = 0.1f;
 
     /// <summary>Whether the children form a column, from bottom to top, instead of a row.</summary>

@@ -13,10 +13,11 @@ public abstract class AtlasQuad : Component
     public Atlas? atlas;
     public string spriteName = "";
 
-    /// <summary>Whether to draw the sprite when this component starts.</summary>
+    /// <summary>Whether to draw the sprite as soon as this component starts. Otherwise, it appears when `ReDraw` is
+    /// called.</summary>
     public bool ExcuteOnEnable = true;
 
-    /// <summary>Set this to redraw in the next frame. For editing layouts.</summary>
+    /// <summary>Set this to draw the sprite once more in the next frame. Only used while editing layouts.</summary>
     public bool test;
 
     protected override void OnStarted()
@@ -66,11 +67,11 @@ public abstract class AtlasQuad : Component
 
 public class AtlasRenderer : AtlasQuad;
 
-/// <summary>Draws a sprite of an atlas in the 3D world, scaled by the sprite's size in pixels.</summary>
+/// <summary>Draws a sprite of an atlas in the 3D world. `scale` says how large each of its pixels is there.</summary>
 public class AtlasRendererEx : AtlasQuad
 {
-    /// <summary>The size of one sprite pixel in world units. If either value is 0, the object's own scale is
-    /// used.</summary>
+    /// <summary>The size of one pixel of the sprite in the 3D world, in metres. With 0, the object keeps its
+    /// scale.</summary>
     public Vector2 scale;
 
     private protected override void OnSize(int width, int height)

@@ -46,7 +46,8 @@ public class EmptyLayerController : Component
     }
 }
 
-/// <summary>A condition's name, and the objects that it shows and hides.</summary>
+/// <summary>The objects to show (`onLayer`) and to hide (`offLayer`) when `setConditon` is called with this condition's
+/// name.</summary>
 [LayoutData]
 public class CONDITION
 {
@@ -54,7 +55,8 @@ public class CONDITION
     public SceneObject?[]? onLayer, offLayer;
 }
 
-/// <summary>Shows and hides objects, depending on the condition passed to `setConditon`.</summary>
+/// <summary>Shows and hides the objects that `ConditionLayer` lists for the condition passed to
+/// `setConditon`.</summary>
 public class EmptyLayerDataController : Component
 {
     public CONDITION[]? ConditionLayer;

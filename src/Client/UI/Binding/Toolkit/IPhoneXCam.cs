@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Enlarges the visible area of the UI slightly on very tall screens.</summary>
+/// <summary>Adapts the UI's camera to very wide phone screens. Has no effect on a computer.</summary>
 public class IPhoneXCam : Component
 {
     const int TallScreen = 100;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// References to assets by id. Each type of asset has its own class.
+// Refers to an asset by its id. Each type of asset has its own subclass.
 
 [LayoutData]
 public class MotiveObjectLinker

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Numbers the rows of a list. Each new row shows how many rows there are when it appears.</summary>
+/// <summary>Shows the rank of its row in a list. The rank is the number of rows that exist when this one appears, so
+/// the list must add them in order.</summary>
 public class RankOrderController : Component
 {
     public Label? RankUI;

@@ -14,7 +14,8 @@ public abstract class ShortCutAtBase : Component
     public abstract IEnumerable<ShortCutAtItem> GetItems();
 }
 
-/// <summary>Defines one named position.</summary>
+/// <summary>Gives a name to one object of a layout, so that code can find its position, such as a rider's
+/// seat.</summary>
 public class ShortCutAtPreset : ShortCutAtBase
 {
     public string atName = "";
@@ -26,7 +27,7 @@ public class ShortCutAtPreset : ShortCutAtBase
     }
 }
 
-/// <summary>Defines several named positions.</summary>
+/// <summary>Defines several named positions in a template, such as those of skill slots.</summary>
 public class ShortCutListPreset : ShortCutAtBase
 {
     /// <summary>Whether the objects in `items` are hidden each time this component is enabled.</summary>

@@ -5,8 +5,8 @@ namespace Larkfield;
 /// <summary>Plays the animation on its object once and then destroys the object.</summary>
 public class StartAnimController : Component
 {
-    /// <summary>The number of start animations that are playing now. The battle HUD hides its bars until all have
-    /// ended.</summary>
+    /// <summary>The number of objects whose animation this component is playing now. The battle HUD hides the health
+    /// bars until all have ended.</summary>
     public static int count { get; private set; }
 
     public Action? onAnimDone;

@@ -67,7 +67,7 @@ public class SwipeRotateController : Component
 
     bool IsHit(Vector2 position)
     {
-        if (picture.Alive())   // The widget may be in a popup. It counts as hit only if nothing covers it.
+        if (picture.Alive())   // The picture isn't hit if something else, such as a popup, covers it.
             return Object.GetComponent<BoxCollider>() is { Enabled: true } && ReferenceEquals(Pointers.Hovered, picture);
         if (PopupManager.isFullSizePopupOn())
             return false;

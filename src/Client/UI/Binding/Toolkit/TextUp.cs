@@ -5,11 +5,12 @@ namespace Larkfield;
 /// <summary>A text that floats upwards from a random position near its own, and then destroys its parent.</summary>
 public class TextUp : Component
 {
-    /// <summary>Speed in units per second, duration of the movement in seconds, and delay before it in
-    /// seconds.</summary>
+    /// <summary>`speed`: how many UI units the text rises per second. `time`: for how many seconds it moves. `delay`:
+    /// how many seconds it waits before that.</summary>
     public float speed = 1, time = 1, delay;
 
-    /// <summary>Limits for the random offset of the start position, and for the random sideways speed.</summary>
+    /// <summary>How far from its own position the text may start, and how fast it may drift sideways. Both are random
+    /// up to these limits.</summary>
     public float AwakeArea_XY, Velocity_X;
     public bool destroyOnEnd = true;
     Vector3 org;

@@ -22,7 +22,6 @@ public class UICenterOnClick : Component
             return;
         var middle = panel.FinalClipRegion;
         var way = new Vector3(middle.X, middle.Y, 0) - panel.Transform.ToLocal(Transform.Position);
-        // Only scroll along the axes that the view allows.
         SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Updates the layout of a table on request.</summary>
+/// <summary>Lets `ItemDetailInfoController2` find a `Table` in its popup and rearrange the table's rows.</summary>
 public class UITableReposition : Component
 {
     /// <summary>The table to update. Defaults to the one on this object.</summary>

@@ -2,12 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Base class for developer tools that record the player's taps.</summary>
+/// <summary>Base class for developer tools that record or log where the player taps.</summary>
 public abstract class TapWatcher : Component
 {
     [State] public bool record;
 
-    /// <summary>The game time of the last recorded tap.</summary>
+    /// <summary>The game time in seconds when the last tap was recorded or, before the first tap, when the recording
+    /// began.</summary>
     [State] public float tt;
     [State] public int idx;
 
@@ -30,8 +31,8 @@ public abstract class TapWatcher : Component
     internal static string PathOf(SceneObject o) => string.Join('/', o.Path.Split('/').TakeLast(5));
 }
 
-/// <summary>Records the player's taps, with the pauses between them, as steps of a UI test. On a test's object, the
-/// recorded steps become part of that test.</summary>
+/// <summary>Records the player's taps, with the pauses between them, as steps of a UI test. The steps become child
+/// objects of this component's object.</summary>
 public class ClickRecorder : TapWatcher
 {
     protected override void OnTap(Vector2 position)
@@ -40,7 +41,7 @@ public class ClickRecorder : TapWatcher
         (step.wait_time, step.pos) = (TakePause(), new(position, 0));
     }
 
-    /// <summary>Records a tap on this object. The replay finds the object by its path, even if it has moved on the
+    /// <summary>Records a tap on the object `go`. The replay taps this object, even if it is then elsewhere on the
     /// screen.</summary>
     public void AddRecord(SceneObject go)
     {

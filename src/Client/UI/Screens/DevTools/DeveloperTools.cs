@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Hides its object when it is first shown. For parts that only developers should see.</summary>
+/// <summary>Keeps developer tools hidden from players: deactivates its object when it is first shown.</summary>
 public class VLOnlyDevMode : Component
 {
     protected override void OnCreated() => Object.SetActive(false);
@@ -125,7 +125,7 @@ public class TestHeroListController : ListController
     }
 }
 
-/// <summary>A list of monsters. Tapping one selects it as the hero for the preview.</summary>
+/// <summary>A list of monsters for developers. Tapping a monster selects it as if it were a hero.</summary>
 public class TestMobListController : ListController
 {
     public override bool listItemClicked(object?[] param)

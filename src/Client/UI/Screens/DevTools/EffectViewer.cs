@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// The developer scene EffectViewer. Its buttons play the skills of the object named "Character". The `Effect` events in
-// the skill animations spawn the skill's effects one by one.
+// The components of EffectViewer, a scene in which developers check how a character's animations and skill effects
+// look.
 
 /// <summary>Plays the character's animations by name. Belongs on the object named "UiGrid".</summary>
 public class EffectAni : Component
@@ -38,10 +38,12 @@ public class EffectAni : Component
     }
 }
 
-/// <summary>Counts the `Effect` events of the animator on the same object.</summary>
+/// <summary>Reports each `Effect` event of the animator on the same object to `EffectSkillCheck`, with the event's
+/// number.</summary>
 public class EffectViewerEvent : Component
 {
-    /// <summary>The index of the latest `Effect` event in the current skill. -1 before the first one.</summary>
+    /// <summary>The index of the current skill's latest animation event called `Effect`, or -1 before the first
+    /// one.</summary>
     public static int EffectNum;
 
     EffectSkillCheck? m_EffectSkCheck;
@@ -55,7 +57,8 @@ public class EffectViewerEvent : Component
     }
 }
 
-/// <summary>Spawns the character's effects, and moves the camera while a mouse button is held.</summary>
+/// <summary>For developers: plays the effects of a character's skills one after the other, to check how they
+/// look.</summary>
 public class EffectSkillCheck : Component
 {
     public enum PIVOT { TOP, CENTER, BOTTOM }
@@ -66,7 +69,8 @@ public class EffectSkillCheck : Component
 
     static readonly string[] pivotNames = ["Fx_Top", "Fx_Center", "Fx_Bottom"];
 
-    // The effects of each skill, and where they appear.
+    // For each skill from 2 to 10: its effects, and where they appear. If `_AS_TARGET_CHILD` is set, they appear on the
+    // objects named in `_EFFECT_AT`, otherwise at the points in `_Pivot`.
     public SceneObject?[] m_Skill2 = [];
     public PIVOT[] m_Skill2_Pivot = [];
     public bool m_Skill2_AS_TARGET_CHILD;

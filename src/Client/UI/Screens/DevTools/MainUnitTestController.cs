@@ -15,7 +15,7 @@ public class MainUnitTestController : Component
 
     protected override void OnStarted() => CallLater(nameof(Begin), StartDelay);
 
-    // Starts the test, unless the `ClickRecorder` is recording new steps for it.
+    // Runs the steps of this UI test, unless the `ClickRecorder` is recording new ones.
     void Begin()
     {
         if (GetComponent<ClickRecorder>() is not { record: true })
@@ -62,7 +62,7 @@ public class MainUnitTestController : Component
     public void SaveStringValue(string key, string val) => str_dic[key] = val;
     public string GetStringValue(string key) => str_dic.GetValueOrDefault(key, "");
 
-    /// <summary>Restarts the test from the first step.</summary>
+    /// <summary>Restarts the automatic UI test from its first step.</summary>
     public void Restart()
     {
         CancelCalls();
@@ -74,7 +74,8 @@ public class MainUnitTestController : Component
     }
 }
 
-/// <summary>Base class for a test step. `StartTest` starts it, and it must report its result exactly once.</summary>
+/// <summary>Base class for a step of an automatic UI test, which `MainUnitTestController` runs in the client.
+/// `StartTest` starts the step, and it must report its result exactly once.</summary>
 public abstract class UnitTester : Component
 {
     [State] public MainUnitTestController? mtc;
@@ -93,7 +94,7 @@ public abstract class UnitTester : Component
 /// <summary>A test step that first waits and then searches for an object until it times out.</summary>
 public abstract class FindingTester : UnitTester
 {
-    /// <summary>The time limit in seconds for finding the object.</summary>
+    /// <summary>How long the test step searches for the object, in seconds.</summary>
     public int duration = 10;
 
     /// <summary>The name or path of the object to find.</summary>
@@ -122,7 +123,8 @@ public abstract class FindingTester : UnitTester
             Try(found);
     }
 
-    /// <summary>Called in every frame with the object that was found, until it ends the test step.</summary>
+    /// <summary>Handles the object that was found by `find_key`. Called in every frame until it calls `End`, or the
+    /// time is up.</summary>
     protected abstract void Try(SceneObject found);
 
     protected void End(bool result, string msg = "")

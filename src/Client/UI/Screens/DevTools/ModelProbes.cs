@@ -61,8 +61,8 @@ public class TESTBOND : Component
     }
 }
 
-/// <summary>Removes the material of its model after some frames, and hides the sibling objects except for their
-/// shadows.</summary>
+/// <summary>A developer tool. After some frames, it removes the model's material and hides the objects beside it,
+/// except for shadows.</summary>
 public class TestHide : Component
 {
     const int Frames = 10;

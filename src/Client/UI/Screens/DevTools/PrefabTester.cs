@@ -14,7 +14,8 @@ public sealed class PrefabTester : Component
     /// <summary>The parent object of the slots.</summary>
     public SceneObject? t;
 
-    /// <summary>Labels for the measured times: `cl` for copying, `pl` for creating from the template.</summary>
+    /// <summary>The labels that show how long it took to create all slots: `cl` by copying the first slot, `pl` by
+    /// creating each one from the template.</summary>
     public Label? cl, pl;
 
     protected override void OnStarted()

@@ -66,7 +66,7 @@ public class PositionClicker : UnitTester
     public float wait_time = 1;
     public int click_times = 1;
 
-    /// <summary>Where to tap, in pixels from the lower left corner of the screen.</summary>
+    /// <summary>The position that this test step taps, in pixels from the lower left corner of the screen.</summary>
     public Vector3 pos;
 
     public override void StartTest() => CallLater(nameof(Tap), wait_time);
@@ -92,7 +92,7 @@ public class PositionClicker : UnitTester
 
 public class TestUtil : UnitTester;
 
-/// <summary>Checks the text of a label.</summary>
+/// <summary>Checks that a label shows the text `compare_str`.</summary>
 public class LabelComparer : FindingTester
 {
     public float wait_time = 1;
@@ -142,7 +142,8 @@ public class MakeKey : UnitTester
     public int wait_time = 1;
     public string save_str_key = "", fixed_text = "";
 
-    /// <summary>A text in which "{}" is replaced by the current time.</summary>
+    /// <summary>The text to save if `fixed_text` is empty. "{}" is replaced by the current time, for texts that must be
+    /// new, such as names.</summary>
     public string rand_text = "";
 
     public override void StartTest()
@@ -159,7 +160,8 @@ public class MakeKey : UnitTester
         => now.Month.ToString("X", CultureInfo.InvariantCulture) + now.ToString("ddHHmm", CultureInfo.InvariantCulture);
 }
 
-/// <summary>Enters a text into an input field that was saved by an earlier step.</summary>
+/// <summary>Enters a text into an input field. An earlier test step must have saved the field's object as
+/// `save_object_key`.</summary>
 public class InputSetter : UnitTester
 {
     public int wait_time = 3;

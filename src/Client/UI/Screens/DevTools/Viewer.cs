@@ -22,8 +22,8 @@ public sealed class Viewer : Component
     Vector3 center;
     float yaw = 200, pitch = 16, distance;
 
-    /// <summary>Opens the viewer with a layout. `subject` is "Name" or "Name:Motion". Returns false if no bundle
-    /// contains the layout.</summary>
+    /// <summary>Shows a layout, such as a character, in the viewer. `subject` is the layout's name, or "Name:Motion" to
+    /// play one of its animations. Returns false if no bundle contains the layout.</summary>
     public static bool Open(string subject)
     {
         var parts = subject.Split(':', 2);

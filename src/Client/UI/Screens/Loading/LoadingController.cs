@@ -2,12 +2,11 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The screen that covers the game while a field or scene is loading. It raises events when loading is done,
-/// and stays until the server or the next screen closes it. If a scene has no loading screen, nothing is covered, and
-/// actions passed to `AddLoadingDoneEvent` run at once.</summary>
+/// <summary>The screen that covers the game while a field or scene is loading. When loading is done, it raises events,
+/// but stays visible until the server or the next screen closes it.</summary>
 public class LoadingController : Component
 {
-    /// <summary>The two versions of the screen: one with a picture of the stage, and a plain one.</summary>
+    /// <summary>The two versions of the loading screen: one with a picture of the stage, and a plain one.</summary>
     public SceneObject? LoadingLayer, SceneChangeLayer;
 
     [State] public static LoadingController? s_instance;
@@ -17,16 +16,17 @@ public class LoadingController : Component
     /// cleared.</summary>
     public event EventManager.VoidDelegate? onLoadingDone, onLoadingDoneNoReset, onLoadingClose;
 
-    /// <summary>Whether something is loading, even if this screen is hidden.</summary>
+    /// <summary>Whether the game is loading. This screen may be hidden meanwhile.</summary>
     [State] public bool currentState;
 
-    /// <summary>Whether the screen stays open after loading until the server sends a message to close it.</summary>
+    /// <summary>Whether the loading screen stays open until the server tells the client to close it.</summary>
     [State] public bool closeByServer;
 
-    // True until this screen is hidden for the first time, which also unloads the start-up scenes.
+    // True until this screen is hidden for the first time. The start-up scenes are unloaded then.
     bool isInit = true;
 
-    /// <summary>The name of the screen to open when loading is done, before this one is hidden.</summary>
+    /// <summary>The name of the screen to open when loading is done. This loading screen stays visible until
+    /// then.</summary>
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
@@ -75,7 +75,7 @@ public class LoadingController : Component
         setOff(keepsAsBackground);
     }
 
-    // Opens the requested screen, which then closes this one. Returns false if none was requested.
+    // Opens the screen `afterScene`, which then closes this one. Returns false if there is nothing to open.
     static bool OpenAfterScene()
     {
         var scene = afterScene;
@@ -114,7 +114,7 @@ public class LoadingController : Component
 
     public static void SetLoadingOnlyUIForLua(bool v, bool fade) => SetLoadingOnlyUI(v, fade);
 
-    /// <summary>Hides the loading screen after it was used as the background of a quest's scene.</summary>
+    /// <summary>Hides the loading screen when a quest's scene is ready to be seen.</summary>
     public static void OnBG() => LoadingOn(false);
 
     public static void LoadingOn(bool on)
@@ -140,7 +140,7 @@ public class LoadingController : Component
         MainDataManager.instance.OrNull()?.StartRoutine(UnloadStartUp());
     }
 
-    // Unloads the scenes one after the other, because hooks of the first may still access the second.
+    // Unloads the scenes of the start-up. "Patch" goes first, because unloading it may still need objects in "Server".
     static IEnumerator UnloadStartUp()
     {
         foreach (var scene in (string[])["Patch", "Server"])

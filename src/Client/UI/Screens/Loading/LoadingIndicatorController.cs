@@ -38,8 +38,8 @@ public class LoadingIndicatorController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>Hides the loading indicator. If its text had replaced another one, shows that one again
-    /// instead.</summary>
+    /// <summary>Shows the previous text of the loading indicator again, or hides the indicator if there is
+    /// none.</summary>
     public void HiddenCheckPrevIndicatorText()
     {
         if (MainDataManager.PREV_LOADING_INDICATOR_TEXT is { Length: > 0 } before && !isCheckNetworkText(before))

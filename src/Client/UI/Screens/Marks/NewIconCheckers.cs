@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows a "new" mark while a counter exceeds `NewCheckCount`.</summary>
+/// <summary>Shows a "new" mark while the counter `CheckKey` is above `NewCheckCount`.</summary>
 public class NewIconChecker : Component
 {
     public enum CountChkList
@@ -22,7 +22,8 @@ public class NewIconChecker : Component
     }
 }
 
-/// <summary>While a counter exceeds `NewCheckCount`, shows a "new" mark and animates the icon with it.</summary>
+/// <summary>Shows a "new" mark and animates the icon next to it while the counter `CheckKey`, such as the number of
+/// mails, exceeds `NewCheckCount`.</summary>
 public class NewIconCheckerPinpong : Component
 {
     public enum CountChkList { POST_CNT }

@@ -12,11 +12,11 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// <summary>A dot with `beCheckedByAnyCase`, such as the menu's, appears whenever any dot with `UpdateAnyCase`
-    /// does.</summary>
+    /// <summary>When a notification dot with `UpdateAnyCase` appears, all dots with `beCheckedByAnyCase` appear too,
+    /// such as the one on the menu button.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
-    /// <summary>The name of the rule by which the script decides whether to show the dot.</summary>
+    /// <summary>The name of the rule in the Lua script that decides whether the red dot is shown.</summary>
     public string CheckType = "";
 
     protected override void OnCreated()
@@ -48,7 +48,7 @@ public class VLDotChecker : Component
             DotLayer.SetActive(on);
     }
 
-    /// <summary>Checks whether the red dot must be visible. Waits briefly, so that the data that it depends on is up to
+    /// <summary>Shows or hides the red dot after 0.2 seconds. By then, the data that decides this is up to
     /// date.</summary>
     public void CheckDotLua() => VLUtil.Invoke2(this, _CheckDotLua, 0.2f, "");
 
@@ -68,7 +68,8 @@ public class VLDotChecker : Component
         }
     }
 
-    /// <summary>Reloads the script. For editing it while the game runs.</summary>
+    /// <summary>Reloads the Lua script that decides which red dots are shown. For editing it while the game
+    /// runs.</summary>
     public void RefreshLuaScript()
     {
         VLLuaUtil.RemoveLuaScript(ScriptName, "C");

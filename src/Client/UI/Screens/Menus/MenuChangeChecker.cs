@@ -4,8 +4,8 @@ namespace Larkfield;
 /// again. Every change of screen or tab calls `Check`.</summary>
 public static class MenuChangeChecker
 {
-    /// <summary>A question for the player. `ok` and `cancel` receive the action that the player wanted, and call it if
-    /// he may go on.</summary>
+    /// <summary>The question whether to save the changes on a screen. The handlers `ok` and `cancel` receive the action
+    /// that leaves the screen, and must call it to let the player leave.</summary>
     public record CheckerInfo(string? title, string? message, Action<Action>? ok, Action<Action>? cancel);
 
     static CheckerInfo? checker;
@@ -19,8 +19,8 @@ public static class MenuChangeChecker
     static SceneObject? question;
     static Action? wanted;
 
-    /// <summary>Calls `cb` when the player may leave the screen. If one click causes several calls, such as closing one
-    /// screen and opening another, the question appears only once.</summary>
+    /// <summary>Calls `cb`, which leaves the current screen. If the screen has unsaved changes, asks the player about
+    /// them first.</summary>
     public static void Check(Action cb)
     {
         if (checker == null)

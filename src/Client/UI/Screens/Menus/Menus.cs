@@ -8,7 +8,7 @@ public class OneMenuLink
     public string TargetSceneString = "";
 }
 
-/// <summary>Connects buttons with the screens that they open.</summary>
+/// <summary>Makes each button in `MenuList` open its screen.</summary>
 public class MenuController : Component
 {
     public OneMenuLink[]? MenuList;

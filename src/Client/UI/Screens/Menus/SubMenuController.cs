@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// <summary>A screen that can keep the player in its current menu, for example because of unsaved changes.
-/// `subMenuPreJobs` then returns false. It also does so if the screen has handled the step itself.</summary>
+/// <summary>A screen that can keep the player in its current menu, such as to ask about unsaved changes.
+/// `subMenuPreJobs` returns whether he may leave.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();
 }
 
-/// <summary>A layer of a screen. `shortCut` is its name in the screen's `ShortCutListPreset`.</summary>
+/// <summary>A layer that a `SubMenuController` shows or hides by its `tag`. `shortCut` is the name of the layer's
+/// object in the screen's `ShortCutListPreset`.</summary>
 [LayoutData]
 public class OneSubMenu
 {
@@ -18,7 +19,8 @@ public class OneSubMenu
 /// When the history is empty, the back key closes the screen.</summary>
 public class SubMenuController : Component
 {
-    /// <summary>The object whose `ShortCutListPreset` contains the layers of this screen by name.</summary>
+    /// <summary>The object whose `ShortCutListPreset` contains the layers that `menuLayers` refers to by
+    /// name.</summary>
     public SceneObject? shortCutObj;
     public string defaultTag = "";
     public OneSubMenu[]? menuLayers;

@@ -1,22 +1,22 @@
 namespace Larkfield;
 
 /// <summary>Shows announcements over the field one at a time, for example about a new level. Each waits until no screen
-/// is open and the hero isn't fighting. This must be the first component of its toast, so that the others don't start
-/// earlier.</summary>
+/// is open and the hero isn't fighting. This must be the first component on its object, so that it can hide the object
+/// before the others start.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // The game time until which normal announcements wait for an urgent one that is expected.
+    // Until this game time, an urgent announcement may still appear, so tutorials wait.
     static double newsComeUntil;
 
-    /// <summary>Whether to wait while a screen is open. Otherwise the announcement appears there at once, ahead of all
-    /// others.</summary>
+    /// <summary>Whether the announcement waits until no screen covers the field.</summary>
     public bool waitsForField = true;
 
-    /// <summary>Whether this goes ahead of all waiting announcements, as for a new level or unlocked content.</summary>
+    /// <summary>Whether the announcement goes ahead of all that are still waiting, for example because the hero has
+    /// reached a new level.</summary>
     public bool isUrgent;
 
     /// <summary>How many seconds the player needs to read the announcement. If it is interrupted earlier, it appears
@@ -35,8 +35,8 @@ public class AnnouncementTurn : Component
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
         && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
-    /// <summary>Whether an urgent announcement is visible or about to appear. Tutorials and automatic screens wait for
-    /// it.</summary>
+    /// <summary>Whether an urgent announcement is visible or about to appear. Quest steps and tutorials wait for it
+    /// before they start.</summary>
     internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil
         || !IsHeroFighting && line.Exists(turn => turn.Alive() && turn.isUrgent);
 
@@ -90,7 +90,7 @@ public class AnnouncementTurn : Component
     static bool IsHeroFighting => KBattleScript.IsInFight
         || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
 
-    // Whether a match between players is running. It shows its own introduction where this announcement would appear.
+    // Whether the hero is in a match. Announcements must wait then, because they would cover the match's introduction.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 
     void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");

@@ -57,7 +57,7 @@ public class PopupCloseLinker : Component, IPopupCloseLinker
     }
 }
 
-/// <summary>Placed on a popup or toast, so that other code can find the list in it.</summary>
+/// <summary>Refers to the list in this popup or toast, so that the code that opens it can fill the list.</summary>
 public class PopupGridMapperDelegate : Component
 {
     public GridMapper? gridMapper;

@@ -35,8 +35,8 @@ public class NormalAlertMsg : Component
     }
 }
 
-/// <summary>Handles the buttons of a dialog and the back key, which acts like Cancel, or like OK if there is no Cancel
-/// button. A normal action runs and the dialog then closes. After a `NoClose` action, the dialog stays open.</summary>
+/// <summary>Runs the actions of a dialog's buttons. The dialog then closes, except after a `NoClose` action. The back
+/// key acts like Cancel, or like OK if there is no Cancel button.</summary>
 public class PopupConfirmHandler : Component
 {
     public SceneObject? OKBtn, CancelBtn;

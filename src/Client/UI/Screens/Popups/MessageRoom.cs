@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Finds a position for a message on a full screen or popup where it hides nothing important. Searches from
-/// its usual position downwards, then to the sides. If everything is covered, takes the position that hides the
+/// <summary>Finds a position for a short message on the screen where it hides nothing important. Searches from its
+/// usual position downwards, then to the sides. If everything is covered, takes the position that hides the
 /// least.</summary>
 sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 {
@@ -16,7 +16,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     // units.
     const float HeaderHeight = 68, EdgeHeight = 8;
 
-    // The size of a character within its picture, as fractions of the picture's height.
+    // The width and height of the figure in a character's picture, as fractions of the picture's height.
     static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
 
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
@@ -76,7 +76,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         return (best, leastHidden);
     }
 
-    // Returns how much of the screen's content the message would cover at this position. Stops counting at `most`.
+    // Returns how much of the screen's content the message would cover if it were moved by `shift`. Important content
+    // counts more. Stops counting at `most`.
     static float HiddenBy(in Bounds message, Vector3 shift, List<Taken> taken, float most = float.MaxValue)
     {
         var hidden = 0f;

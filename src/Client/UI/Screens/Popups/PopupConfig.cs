@@ -12,7 +12,8 @@ public class PopupConfig : Component
     /// <summary>Whether the back key leaves the popup open.</summary>
     public bool IgnoreDeviceBack;
 
-    /// <summary>Whether the popup stays outside the popup queue. Only its own code closes it then.</summary>
+    /// <summary>Whether the popup opens at once, outside the popup queue. `PopupManager.close(true)` then leaves it
+    /// open.</summary>
     public bool dontAddToList;
 
     /// <summary>Whether the dialog for reviving the dead hero waits until this popup is closed.</summary>

@@ -127,9 +127,8 @@ public partial class PopupManager
         action();
     }
 
-    /// <summary>Returns an action that closes the popups that are open now, and shows an alert with a title and a text.
-    /// Popups that open later stay. Call this method when sending a request, and the action when the reply
-    /// arrives.</summary>
+    /// <summary>Returns an action that shows an alert in place of the popups that are open now. Popups that open after
+    /// this call stay.</summary>
     public static Action<string?, string?> AlertInPlace(string? popupName = null)
     {
         var closeOld = CloserOfAll();
@@ -140,8 +139,8 @@ public partial class PopupManager
         };
     }
 
-    /// <summary>Asks the player to confirm that the item can't be traded afterwards. If `msg_y` is empty, calls `cb`
-    /// without asking.</summary>
+    /// <summary>Asks the player to confirm an action after which an item can't be traded any more, such as wearing it.
+    /// If `msg_y` is empty, calls `cb` without asking.</summary>
     public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,
         string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null,
         Action? cb = null)
@@ -215,13 +214,13 @@ public partial class PopupManager
         }
     }
 
-    /// <summary>Opens the popup with an item's details. The category selects the popup; returns null for categories
-    /// without one.</summary>
+    /// <summary>Opens the popup that shows the details of an item of this category, such as "EQUIP", and returns it.
+    /// The caller sets the item. Returns null if the category has no such popup.</summary>
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
-    /// <summary>Opens the popup with an item's details on the loading panel. Returns null for categories without such a
-    /// popup.</summary>
+    /// <summary>Opens the popup for an item of this category in front of the loading panel, and returns it. The caller
+    /// sets the item. Returns null if the category has no such popup.</summary>
     public static SceneObject? showInfoPopupOnLoadingPanel(string? category)
         => InfoPopup(category) is { } name ? showPopup(name + "_LP", isFirst: true) : null;
 

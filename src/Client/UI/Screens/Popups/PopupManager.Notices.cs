@@ -20,7 +20,8 @@ public partial class PopupManager
         "GuildSiegeAlertPopup", "FieldBossAlertPopup", "GuildWarAlertPopup", "GuildDungeonAlertPopup", "AncientDungeonAlertPopup"
     ];
 
-    /// <summary>The waiting notices, in the order in which they will be shown.</summary>
+    /// <summary>The notices that wait to be shown, in their order. Each says that something has opened, such as the
+    /// guild war.</summary>
     public static readonly SortedList<int, ContentsOpenPopup> contentsList = [];
 
     // Whether a notice is visible or scheduled. When it ends, the next one is shown.
@@ -36,10 +37,11 @@ public partial class PopupManager
             key--;
         contentsList[key] = new() { POPUP = popup, MESSAGE = msg, onOpen = onOpen };
         if (!isAnnouncing)
-            AnnounceIn(NoticeDelay);   // Waits a moment, so that notices arriving at the same time are sorted first.
+            // waits a moment, so that of several simultaneous notices the most important is shown first
+            AnnounceIn(NoticeDelay);
     }
 
-    // Shows the next notice after some seconds.
+    // Shows the next notice of the queue after a delay.
     static void AnnounceIn(float seconds)
     {
         isAnnouncing = false;

@@ -1,12 +1,11 @@
 namespace Larkfield;
 
-// Toasts: short messages that disappear by themselves. They are shown at their anchor above the popups, outside the
-// popup queue.
+// Toasts: short messages that disappear by themselves. They appear above the popups, and don't wait in the popup queue.
 public partial class PopupManager
 {
     const string DefaultToast = "ToastAlertPopup";
 
-    // The least time for a message, so that slow readers finish it, too.
+    // A message is shown for at least this time per letter, so that slow readers can finish it, too.
     const float SecondsPerLetter = 0.1f;
 
     // The last toast about a change of battle power.
@@ -15,9 +14,8 @@ public partial class PopupManager
     /// <summary>All toasts in the order of their creation. Some may already be destroyed.</summary>
     public static readonly List<SceneObject> listToast = [];
 
-    /// <summary>Shows a message for `duration` seconds. If it has no template of its own, a long one stays until it can be
-    /// read. With `noDuplicate`, it waits until the previous toast has ended. It doesn't wait for announcements, which have
-    /// a queue of their own that may take long.</summary>
+    /// <summary>Shows a message for `duration` seconds, or longer if it needs more time to be read. With `noDuplicate`,
+    /// it appears only after the previous message has closed, so that the two don't overlap.</summary>
     public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2,
         bool closeOthers = false, bool noDuplicate = false)
     {
@@ -107,7 +105,7 @@ public partial class PopupManager
         if (diff == 0)
             return null;
         if (_esPopup.Alive() && !_esPopup.ActiveSelf)
-            // This toast hasn't appeared yet, and its value is outdated.
+            // The previous toast hasn't appeared yet, so the new one replaces it.
             _esPopup.Destroy();
         else if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
             before.InvokeImmediately();

@@ -30,7 +30,7 @@ public partial class PopupManager : Component
 
     static bool was_rebirth_popup_on;
 
-    // The open popup for selecting many items at once.
+    // The open popup in which the player selects many items at once, for example to sell them. Null if there is none.
     static SceneObject? auto_popup;
 
     protected override void OnStarted()
@@ -42,8 +42,8 @@ public partial class PopupManager : Component
             layer.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Removes all popups from the lists. Called when the game returns to the title, because the next start
-    /// creates a new popup root.</summary>
+    /// <summary>Forgets all popups. Called when the game returns to the title, because the next start creates a new
+    /// popup root. `isAll` has no effect.</summary>
     public static void Clear(bool isAll = false)
     {
         mineObject = _esPopup = auto_popup = null;
@@ -84,7 +84,8 @@ public partial class PopupManager : Component
         return null;
     }
 
-    /// <summary>Opens a popup of a quest scene.</summary>
+    /// <summary>Shows a scene of a quest, such as a dialogue. With `isFirst`, it appears in front of the popups that
+    /// are already open.</summary>
     public static SceneObject? showQuestScene(string name, bool isFirst = false)
     {
         if (VLSceneManager.IsLeaving)
@@ -118,7 +119,8 @@ public partial class PopupManager : Component
                 close(popup);
     }
 
-    /// <summary>Positions an existing popup object and adds it to the queue.</summary>
+    /// <summary>Shows an existing object as a popup, after those that are already waiting. With `isFirst`, shows it at
+    /// once.</summary>
     public static SceneObject _showPopup(SceneObject popup, string name, bool isFirst = false)
     {
         popup.Name = name;
@@ -150,7 +152,8 @@ public partial class PopupManager : Component
         {
             Raise(popup);
             popup.SetActive(true);
-            // Restore the background of the front popup in `list`, because the new popup has changed it.
+            // The background behind the popups was set up for this popup. Set it up again for the front popup in
+            // `list`.
             ShowFront();
         }
         else
@@ -165,7 +168,7 @@ public partial class PopupManager : Component
     static void Enqueue(SceneObject popup, bool toFront)
     {
         if (list.Count == 0)
-            // The queue was empty, so show only its first popup.
+            // The queue is empty, so show only its first popup, which is the one added below.
             max_idx = 0;
         if (toFront && list.Count > 0)
         {
@@ -181,8 +184,8 @@ public partial class PopupManager : Component
 
     static bool IsDialogue(SceneObject popup) => popup.GetComponent<IQuestDialogue>().Alive();
 
-    /// <summary>Shows the popups up to `max_idx` and hides the others. The front popup is drawn on top and darkens
-    /// those behind it.</summary>
+    /// <summary>Shows the popups of `list` up to the index `max_idx`, and hides the others. The first one is in front
+    /// and darkens those behind it.</summary>
     public static void rearrange()
     {
         DropDead();
@@ -277,7 +280,7 @@ public partial class PopupManager : Component
         };
     }
 
-    /// <summary>Closes the first popup with this name.</summary>
+    /// <summary>Closes the popup with this name. If there are several, closes the front one.</summary>
     public static void close(string name)
     {
         if (GetPopupFromExistList(name) is { } popup)
@@ -305,8 +308,7 @@ public partial class PopupManager : Component
         front.SetActive(true);
     }
 
-    // Sets the background for the front popup. The background is below all popups, so the front popup gets a shade of
-    // its own that darkens those behind it.
+    // Darkens everything behind the front popup, including the other popups.
     static void ApplyFront(SceneObject front)
     {
         var isDimming = applyPopupConfig(front) is not { isBackOn: false }
@@ -350,15 +352,15 @@ public partial class PopupManager : Component
 
     static bool IsMapOpen => UIOnOffManager.getCurrentTag() == WorldmapController.Tag;
 
-    /// <summary>Whether the front popup, or else the map, blocks clicks on this object. False for their own
-    /// parts.</summary>
+    /// <summary>Whether the front popup or the open map keeps the player from clicking on this object.</summary>
     internal static bool IsCovered(SceneObject thing)
     {
         if (list.Find(p => p.Alive()) is not { } front || front.GetComponent<PopupConfig>() is { isColliderOn: false }
             // A cut scene hides popups by a scale of 0. A hidden popup doesn't block clicks.
             || front.Transform.LocalScale == default)
             return IsMapOpen && !thing.GetComponentAbove<WorldmapController>().Alive()
-                && !thing.GetComponentAbove<PopupConfig>().Alive();   // such as the notes on the map's margin
+                // The map doesn't cover popups on top of it, such as the notes on its margin.
+                && !thing.GetComponentAbove<PopupConfig>().Alive();
         for (var at = thing; at.Alive(); at = at.Parent)
             if (ReferenceEquals(at, front))
                 return false;
@@ -381,11 +383,11 @@ public partial class PopupManager : Component
             close(popup);
     }
 
-    /// <summary>Remembers whether the offer to revive the hero is open, so that it can be shown again after the
-    /// dialogue.</summary>
+    /// <summary>Remembers whether the popup that offers to revive the hero is open. Called before a cut scene closes
+    /// all popups, so that `CheckRebirthPopup` can show the offer again.</summary>
     public static void CheckRebirthOpen() => was_rebirth_popup_on |= listRebirth.Exists(p => p.Alive());
 
-    /// <summary>Shows the offer to revive the hero again, if the dialogue has hidden it. Called when a dialogue
+    /// <summary>Reopens the offer to revive the hero, if a dialogue has hidden it. Called when the dialogue
     /// ends.</summary>
     public static void CheckRebirthPopup()
     {
@@ -396,6 +398,6 @@ public partial class PopupManager : Component
     }
 }
 
-/// <summary>Marks a component of a dialogue scene. The dialogue's popup is placed on the scene layer and hides all
-/// ordinary popups.</summary>
+/// <summary>Marks the component that controls a quest dialogue. When its popup opens, `PopupManager` hides all ordinary
+/// popups.</summary>
 public interface IQuestDialogue;

@@ -101,15 +101,16 @@ public class ToastAlertMsg : Component
 /// leave the screen ends.</summary>
 public class StackedToast : Component
 {
-    /// <summary>The distance between two stacked toasts.</summary>
+    /// <summary>How far apart the positions of two neighbouring toasts in the stack are, in UI units.</summary>
     public float distance = 56;
     public int mostAtOnce = 3, mostInField = 2;
 
-    /// <summary>How much lower toasts are placed in the field. They appear just below the target's frame, because the
-    /// middle of the screen must stay free for the battle.</summary>
+    /// <summary>How much lower toasts appear in the field than on other screens, in UI units. This places them below
+    /// the frame of the hero's target.</summary>
     public float lowerInField = 84;
 
-    // How far toasts move down to make room for a score or an announcement, and how fast per second.
+    // How far toasts move down to make room for a score or an announcement, in UI units, and their speed in UI units
+    // per second.
     const float BelowScore = 40, BelowAnnouncement = 98, Speed = 500;
 
     // The space that a toast needs around its text, in UI units.
@@ -176,8 +177,8 @@ public class StackedToast : Component
     }
 }
 
-/// <summary>Additional parts of the toast about battle power. They show whether it rose or fell, and what caused the
-/// change.</summary>
+/// <summary>Shows in a toast whether the hero's battle power has risen or fallen, and how much of this comes from
+/// equipment and how much from other changes.</summary>
 public class EquipToast : Component
 {
     public Label? title;

@@ -31,7 +31,7 @@ public class UserResourceBundleConfig : Component
 /// <summary>The resource bar, which shows the player's currencies.</summary>
 public class UserResourceBundleController : Component
 {
-    // Whether the resource bar ignores changes of tabs. Set while the store opens at a certain tab.
+    // Whether to ignore changes of tabs while the store opens, so that the bar shows the currencies for `openTabName`.
     static bool onEnableNotChange;
     static string openTabName = "";
 

@@ -40,8 +40,8 @@ public class UserResourceController : Component
     }
 }
 
-/// <summary>Warns the player about currencies that have reached their maximum, when this screen opens in certain types
-/// of stages.</summary>
+/// <summary>Warns the player about currencies that have reached their maximum, when this component's object is shown in
+/// a stage of one of the types in `SHOW_STAGE_TYPE`.</summary>
 public class UserResourceMaxController : Component
 {
     public string[]? SHOW_STAGE_TYPE;

@@ -11,7 +11,7 @@ public class Showroom : Component
 
     public int bagSize = 10_000;
 
-    /// <summary>The sprites for the equipment and the materials in the bag.</summary>
+    /// <summary>The names of the sprites for the items that this demo displays.</summary>
     public string[] gear = [], materials = [];
     public RollingGridMapper? bag;
     public VLTabManager? tabs;
@@ -24,14 +24,15 @@ public class Showroom : Component
     public ProgressBar? life;
     public CostController? cost;
 
-    /// <summary>Displays the player's currencies. Hidden if their manager doesn't exist.</summary>
+    /// <summary>Displays the player's currencies. Inactive until `OnStarted`, because their manager doesn't exist
+    /// before.</summary>
     public SceneObject? purse;
 
     List<Sample> things = [];
     float levels = 0.2f;
     long gold;
 
-    /// <summary>Fills the demo screen with example data. The managers exist by now.</summary>
+    /// <summary>Fills the demo screen with example data.</summary>
     protected override void OnStarted()
     {
         var random = new Random(7);

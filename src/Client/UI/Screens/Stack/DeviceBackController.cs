@@ -5,7 +5,7 @@ public enum BACK_TYPE
     NONE, TAB, STATIC_POPUP, TAG, DICE_POPUP, SELECT_HERO, DIALOGUE, TUTORIAL, MOVIE_SCENE, ETC, CLOSE, WORLDMAP
 }
 
-/// <summary>What the back key does while a certain object is open.</summary>
+/// <summary>What the back key does while the object of a `DeviceBackController` is enabled.</summary>
 [LayoutData]
 public class Device_Back
 {

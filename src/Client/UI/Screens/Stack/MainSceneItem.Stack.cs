@@ -3,20 +3,21 @@ namespace Larkfield;
 // Opening and closing of screens.
 public partial class MainSceneItem
 {
-    /// <summary>The loaded screens in the order of loading. The base screen comes first.</summary>
+    /// <summary>The loaded screens in the order of loading. The first is the base screen, which contains the HUD of the
+    /// town or battle.</summary>
     public static readonly OrderedDictionary<string, MainSceneItem> loaded = [];
 
     /// <summary>The names of the open screens. Only the top one is visible.</summary>
     public static readonly Stack<string> sceneStack = [];
 
-    // Callbacks to run when the player returns to the base screen.
+    // Callbacks to run when the player has closed all screens and sees the field's HUD again.
     static EventManager.VoidDelegate? onHome;
 
     // The most recently requested screen, and the frame of the request.
     static string? wanted;
     static int wantedSince;
 
-    // Empties the stack. Called when the base screen of a field opens.
+    // Forgets all open and loaded screens. Called when the base screen of a town or battle opens.
     static void BeginStack()
     {
         sceneStack.Clear();
@@ -35,8 +36,8 @@ public partial class MainSceneItem
         MenuChangeChecker.ClearChecker();
     }
 
-    /// <summary>Opens a screen. `stack` adds it to the stack. `checkMenuChange` first asks about unsaved changes on the
-    /// current screen.</summary>
+    /// <summary>Opens a screen. With `stack`, puts it on the stack of screens through which the player can go back.
+    /// With `checkMenuChange`, first asks about unsaved changes on the current screen.</summary>
     public static void LoadScenes(string scene_name, bool stack, Action? cb, bool checkMenuChange)
         => Guarded(checkMenuChange, () =>
     {
@@ -115,8 +116,8 @@ public partial class MainSceneItem
         PopupManager.ToastAlert(L.T("화면을 열 수 없습니다."), 2f);
     }
 
-    // Called when another screen covers this one. Most screens are unloaded; base screens and the hero selection are
-    // only hidden.
+    // Called when another screen covers this one. Unloads it, unless it is the screen of the town or battle or the hero
+    // selection: these are only hidden.
     void Leave()
     {
         if (IsDefaultUIScene(sceneName) || sceneName == HeroChoice)
@@ -218,8 +219,8 @@ public partial class MainSceneItem
 
     public static bool IsHome() => sceneStack.Count == 0 || sceneStack.Count == 1 && IsDefaultUIScene(sceneStack.Peek());
 
-    /// <summary>Runs the action at the next return to the base screen, or at once if the player is already
-    /// there.</summary>
+    /// <summary>Runs the action as soon as the player has closed all screens and sees the HUD, or at once if no screen
+    /// is open.</summary>
     public static void AddOnHomeEvent(Action cb)
     {
         if (IsHome())

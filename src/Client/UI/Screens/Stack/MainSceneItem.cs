@@ -2,9 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The top object of a screen. Each screen is a scene in front of the field. The static members manage the
-/// stack of open screens, from the field's base screen ("home") to the visible one. Only the visible screen and the
-/// base screens stay loaded.</summary>
+/// <summary>The root object of a screen, such as the bag. The static members open and close screens, which form a stack
+/// above the HUD of the field ("home").</summary>
 public partial class MainSceneItem : Component
 {
     const string Town = "UI_Default_Town", Battle = "UI_Default_Battle", HeroChoice = "03_Scene_Select_Hero",

@@ -1,23 +1,24 @@
 namespace Larkfield;
 
-/// <summary>The HUD of a field. It is visible on the base screen. Behind other screens, its parts are hidden according
-/// to the tags of `UIOnOffManager`.</summary>
+/// <summary>The HUD of a field. While another screen is open, the tags of `UIOnOffManager` decide which parts of the
+/// HUD are hidden.</summary>
 public class MainUIManager : Component
 {
     /// <summary>The top object of the HUD.</summary>
     public SceneObject? rootObject;
 
-    /// <summary>Whether the HUD is shown while the player is on the base screen.</summary>
+    /// <summary>Whether the HUD has been turned on. Other screens can still hide parts of it.</summary>
     public static bool MainUIState;
     public static MainUIManager? instance;
 
-    /// <summary>Whether the main camera may draw the field. False while a warp is shown.</summary>
+    /// <summary>Whether the main camera may draw the field. False while a backdrop replaces it on the hero's flight to
+    /// another field.</summary>
     public static bool onMainCamera = true;
 
     static SceneObject? _root, _mainCamera;
     static bool no_scene_loading;
 
-    // Shows the field again, because the session may have ended during a warp or cut scene, which hides it.
+    // The last session may have ended while a warp or cut scene was hiding the field, so show it again.
     [ResetAt(Moment.Title)]
     static void Clear() => (onMainCamera, no_scene_loading, MainUIState) = (true, false, false);
 
@@ -39,8 +40,8 @@ public class MainUIManager : Component
             instance = this;
     }
 
-    /// <summary>With `true`, the HUD stays as a running scene has left it, and other code can't show or hide its
-    /// parts.</summary>
+    /// <summary>With `true`, other code can't show or hide parts of the HUD. Used while a cut scene controls
+    /// it.</summary>
     public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
     public static bool GetNoSceneLoading() => no_scene_loading;
 
@@ -95,7 +96,7 @@ public class MainUIManager : Component
             camera.Enabled = IsOn && onMainCamera;
     }
 
-    // --- Leaving a field
+    // --- Letting the player leave the current stage, such as a dungeon
 
     static UserInfoDataManager? User => MainDataManager.getUserInfoDataManager();
     static rk.Stage? Stage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
@@ -103,8 +104,8 @@ public class MainUIManager : Component
     static bool IsStageDone => MainDataManager.getAreaNpcDataManager()?.CheckStageDone() != false;
     static bool IsLeavingEarly => IsInParty && Stage?.IS_MODE_STAGE == "Y" && !IsStageDone;
 
-    /// <summary>Whether leaving the stage now would also remove the player from a regular party, not only from the
-    /// group that was formed for this mode.</summary>
+    /// <summary>Whether leaving the stage now would also remove the player from his own party, not only from one that
+    /// the server has formed for a match.</summary>
     internal static bool LeavingEndsParty => MainDataManager.getPartyDataManager()?.InParty(false) == true
         && IsLeavingEarly && Stage?.STAGE_TYPE is not ("PVP" or "CLASH_ROYAL" or "GUILD_SIEGE");
 
@@ -160,7 +161,7 @@ public class MainUIManager : Component
     }
 }
 
-/// <summary>Marks the root of a secondary UI, below the main one.</summary>
+/// <summary>Marks the root object of a secondary UI. Has no behaviour of its own.</summary>
 public class SubUIRoot : Component;
 
 /// <summary>The town's HUD.</summary>

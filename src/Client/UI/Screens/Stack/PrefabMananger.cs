@@ -9,7 +9,8 @@ public static class PrefabMananger
 
     static string NameOf(string key) => key.StartsWith("slot/", StringComparison.Ordinal) ? key[5..] : key;
 
-    /// <summary>Creates a slot as a child of `parent`, at the template's local position.</summary>
+    /// <summary>Creates a list's slot from the template named `key`, as a child of `parent`. Keeps the template's local
+    /// position.</summary>
     public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
         => Named(NameOf(key),
             name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, startState));

@@ -27,8 +27,8 @@ public class UIOnOffManager : Component
 
     protected override void OnDestroyed() => l.Remove(this);
 
-    /// <summary>Applies a tag: shows and hides the parts that it lists. `setCurrent` stores the tag, so that
-    /// `RevertTag` can return to the previous one.</summary>
+    /// <summary>Switches the screens to a named view, such as "SET_MAP", by showing and hiding the parts that are
+    /// listed for it. With `setCurrent`, `RevertTag` can later return to the previous view.</summary>
     public static void SetByTag(string tag, bool setCurrent)
     {
         if (MainUIManager.GetNoSceneLoading())
@@ -81,7 +81,7 @@ public class UIOnOffObject
 {
     public bool IsActive;
 
-    /// <summary>The part of the HUD that the tag shows or hides. It must have a `UIOnOffLayer` component.</summary>
+    /// <summary>The part of the HUD to show or hide. It must have a `UIOnOffLayer` component.</summary>
     public SceneObject? go;
 }
 

@@ -19,8 +19,8 @@ public class ToggleLayerUtil : Component
     public SceneObject? preloadTarget, postloadTarget;
     public string preloadFunction = "", postloadFunction = "";
 
-    /// <summary>An object whose method `exeConditionFunction` can prevent the action. It must set "RESULT" to true in
-    /// the dictionary that it gets, or the action doesn't run.</summary>
+    /// <summary>An object that can prevent the action. Its method named in `exeConditionFunction` gets a dictionary and
+    /// must set "RESULT" to true in it, or the action doesn't run.</summary>
     public SceneObject? exeConditionTarget;
     public string exeConditionFunction = "";
     bool mStarted, mHighlighted;
@@ -53,7 +53,7 @@ public class ToggleLayerUtil : Component
     public void OnClick() => SendAt(Trigger.OnClick);
     public void OnDoubleClick() => SendAt(Trigger.OnDoubleClick);
 
-    /// <summary>Does the same as a tap. Toggles in layouts call this method.</summary>
+    /// <summary>Runs `action`, whatever event `trigger` is set to. Other components call this.</summary>
     public void OnToggleOff()
     {
         if (Enabled)

@@ -30,7 +30,8 @@ public interface IToggleChecker
     void checkToggleValue();
 }
 
-/// <summary>Shows one set of objects while a screen's flag is on, and another while it is off.</summary>
+/// <summary>Shows the objects in `OnStatus` while a flag of an `IToggleChecker` is on, and those in `OffStatus` while
+/// it is off.</summary>
 public class CheckToggleController : Component
 {
     /// <summary>The object with the `IToggleChecker`. If null, this object is used.</summary>
@@ -127,7 +128,7 @@ public class TooglePanelClipSize : Component
 
 static class Status
 {
-    /// <summary>Shows or hides all objects of the list that exist.</summary>
+    /// <summary>Shows or hides all objects in the list. Skips null and destroyed ones.</summary>
     public static void Show(this SceneObject?[]? objects, bool on)
     {
         foreach (var o in objects ?? [])

@@ -14,7 +14,7 @@ public class VLTab : Component
     protected override void OnCreated() => HideFlatRate("CASH_STORE");
     protected override void OnEnabled() => HideFlatRate("ACCESS_EVENT");
 
-    // Hides tabs for passes ("FLATRATE") if the store doesn't sell them.
+    // Hides a tab for passes with daily rewards ("FLATRATE") if the store doesn't sell them.
     void HideFlatRate(string group)
     {
         if (TabGroup == group && TabKey.Contains("FLATRATE", StringComparison.Ordinal)
@@ -35,7 +35,8 @@ public class VLTab : Component
             dropDown.setTab(tab_key);
     }
 
-    /// <summary>Selects the tab as if the player had tapped it.</summary>
+    /// <summary>Selects this tab as if the player had tapped it, for example when the back key leads back to
+    /// it.</summary>
     public void DoBack()
     {
         if (Object.GetComponent<UIButtonHandler>() is { } button)

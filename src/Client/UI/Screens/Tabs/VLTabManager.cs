@@ -28,10 +28,11 @@ public class VLTabManager : Component
     public bool NoMenuChangeCheck;
     public EventList onChange = new();
 
-    /// <summary>The key of the tab that was selected last, in any group.</summary>
+    /// <summary>The `TabKey` of the tab that was selected last, in any group of tabs.</summary>
     [State] public string now_tabKey = "";
 
-    /// <summary>The only group to manage. If empty, all groups below this object are managed.</summary>
+    /// <summary>The group of tabs that this component manages. If empty, it manages all groups of tabs below its
+    /// object.</summary>
     public string tabGroup = "";
     [State] public List<string> OpenedTabList = [];
 
@@ -115,7 +116,8 @@ public class VLTabManager : Component
         if (string.IsNullOrEmpty(group_key) || string.IsNullOrEmpty(tab_key))
             return;
         if (!allow_same && tab_key == now_tabKey && shown.GetValueOrDefault(group_key) == tab_key)
-            // The tab is already shown. The group is compared too, because two groups may have tabs with the same key.
+            // The tab is already shown. The group is compared too, because tabs in different groups may have the same
+            // `TabKey`.
             return;
         if (NoMenuChangeCheck)
             _setTab(group_key, tab_key);
@@ -154,7 +156,7 @@ public class VLTabManager : Component
                 tab.setTab(tab_key);
     }
 
-    /// <summary>Returns the content layer that this group of tabs shows now.</summary>
+    /// <summary>Returns the content of the selected tab in a group of tabs, or null.</summary>
     public SceneObject? getSelectedTabLayer(string group_key)
         => TabLayerMap.GetValueOrDefault(group_key)?.Find(layer => layer.Alive() && layer.Object.ActiveSelf).OrNull()?.Object;
 
@@ -162,7 +164,8 @@ public class VLTabManager : Component
     public static void setTabMenu(string group_key, string defaultTab) => defaultDic[group_key] = defaultTab;
     public static void removeTabMenu(string group_key) => defaultDic.Remove(group_key);
 
-    /// <summary>Returns and removes the requested tab of a group; "" when there is none.</summary>
+    /// <summary>Returns the tab that `setTabMenu` has set for this group, and forgets it. Returns "" if none is
+    /// set.</summary>
     public static string getTabMenu(string group_key) => defaultDic.Remove(group_key, out var tab) ? tab : "";
 
     /// <summary>Selects a tab wherever this group of tabs is visible.</summary>

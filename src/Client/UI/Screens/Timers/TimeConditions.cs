@@ -18,7 +18,8 @@ public class TimeConditionTimerSetter : Component
     }
 }
 
-/// <summary>Shows the period in which a time condition is true.</summary>
+/// <summary>Shows the beginning and end of the period `timeKey` from the table TIME_CONDITION, such as the opening
+/// hours of an event.</summary>
 public class TimeConditionDisplayer : Component
 {
     public string timeKey = "";

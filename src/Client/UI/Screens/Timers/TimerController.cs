@@ -25,7 +25,7 @@ public class TimerController : Component
     public string labelFormatDays = "{0}일 {1:D2}:{2:D2}:{3:D2}", labelFormatHours = "{0:D2}:{1:D2}:{2:D2}",
         labelFormatMinutes = "{0}:{1:D2}", labelFormatSec = "0:{0:D2}";
 
-    /// <summary>The duration in seconds.</summary>
+    /// <summary>How long the timer runs, in seconds.</summary>
     public float duration = 1;
 
     /// <summary>The text shown instead of the time during the last second.</summary>
@@ -76,8 +76,8 @@ public class TimerController : Component
             return;
         wasStarted = true;
         var run = StartRoutine(Run());
-        // A very short run has already ended, and may have started the next one. In that case, `co` must keep the next
-        // one.
+        // A very short timer ends before `StartRoutine` returns. `co` may then already contain the next one, which it
+        // must keep.
         if (run.IsRunning)
             co = run;
     }

@@ -10,7 +10,7 @@ public partial class TreeviewNode
     /// <summary>"MAIN" for top-level nodes, "SUB" for all others.</summary>
     public string NodeType = "";
 
-    /// <summary>The parent's key; 0 for the first level.</summary>
+    /// <summary>The parent's `NodeKey`; 0 for top-level nodes.</summary>
     public long ParentNodeKey;
 
     /// <summary>Whether the node is expanded or, if it has no children, selected.</summary>

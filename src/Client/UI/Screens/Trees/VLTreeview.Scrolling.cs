@@ -46,7 +46,7 @@ public partial class VLTreeview
         rearrangeTreeview();
     }
 
-    // Returns a row's distance from the first row, and the number of its ancestors.
+    // Returns a row's y position in the whole list, and the number of its ancestors in the tree.
     (float Y, int Above) PlaceOf(SceneObject nodeObj, TreeviewNode tn)
     {
         var (place, above) = (0f, 0);

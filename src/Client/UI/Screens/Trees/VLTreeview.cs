@@ -32,11 +32,11 @@ public partial class VLTreeview : Component
     Dictionary<long, TreeviewNode> treenodeview_dic = [];
     Dictionary<long, List<TreeviewNode>> multidepth_dic = [];
 
-    // The keys of nodes whose child rows have been created.
+    // The `NodeKey` of each node whose child rows have been created.
     readonly HashSet<long> draw_node_dic = [];
 
-    /// <summary>Chooses the node that is open when the tree is drawn next. A negative key always opens the first
-    /// node.</summary>
+    /// <summary>Sets the key of the node that the next tree opens when it is drawn. If `k1` is negative, all trees open
+    /// their first node from now on.</summary>
     public static void setFirst(long k1) => first_nd_key = k1;
     public static long getFirst() => first_nd_key;
 
@@ -104,7 +104,7 @@ public partial class VLTreeview : Component
 
     bool HasChildren(TreeviewNode tn) => Below(tn).Count > 0;
 
-    // Returns a node's children. If several nodes have the same key, only the first one has children.
+    // Returns a node's children. If several nodes have the same `NodeKey`, only the first one has children.
     List<TreeviewNode> Below(TreeviewNode tn)
         => ReferenceEquals(treenodeview_dic.GetValueOrDefault(tn.NodeKey), tn)
             ? multidepth_dic.GetValueOrDefault(tn.NodeKey) ?? [] : [];

@@ -15,7 +15,7 @@ public class ChangeLayerPositionUtil : Component
                 target.Transform.LocalPosition += Distance;
     }
 
-    /// <summary>Switches the field's display between greyscale and colour.</summary>
+    /// <summary>Switches the picture of the main camera between greyscale and colour.</summary>
     public void SetGray()
     {
         if (World.Find("Main Camera") is not { } camera)

@@ -2,17 +2,16 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Shows objects while a list keeps changing, and hides them `DelayTime` seconds after its last
-/// change.</summary>
+/// <summary>Shows objects while the lists in `DetectTargets` keep changing, and hides them `DelayTime` seconds after
+/// the last change.</summary>
 public class VLDelayHideChecker : Component
 {
-    /// <summary>The watched objects, each with a grid or table. A new layout of one of them counts as a change of the
-    /// list.</summary>
+    /// <summary>The lists to watch. A list has changed when its grid or table is laid out again.</summary>
     public SceneObject?[]? DetectTargets;
     public float DelayTime = 1;
 
-    /// <summary>Objects that are hidden after the delay. Only `toggleObjects` are shown again when the list
-    /// changes.</summary>
+    /// <summary>The objects to hide when no list in `DetectTargets` has changed for `DelayTime` seconds. The next
+    /// change shows `toggleObjects` again, but not `hideObjects`.</summary>
     public SceneObject?[]? toggleObjects, hideObjects;
     Routine? delayCo;
 
@@ -97,14 +96,16 @@ public class VLDelayDisplayer : Component
 {
     public float DelayTime = 1;
 
-    /// <summary>If true, the other objects appear after the delay. If false, they disappear.</summary>
+    /// <summary>Whether the objects appear after the delay. Otherwise, they disappear then.</summary>
     public bool show = true;
     public SceneObject? targetObject;
 
-    /// <summary>The path of a second object to show or hide. It can begin at any object in the scene.</summary>
+    /// <summary>The path of a second object to show or hide, such as "Window/Ok". The path can begin at any active
+    /// object in the scene.</summary>
     public string path = "";
 
-    /// <summary>Whether to act when this object is hidden, instead of after the delay.</summary>
+    /// <summary>If true, `targetObject` and the object at `path` change when this object is hidden. If false, they
+    /// change `DelayTime` seconds after it was shown.</summary>
     public bool triger_disable;
 
     /// <summary>Whether to act only the first time that this object is shown.</summary>
@@ -151,7 +152,7 @@ public class VLLabelScroll : Component
     public Panel? UIPanel;
     public float DefaultDuration = 3;
 
-    /// <summary>Additional scrolling time in seconds for each unit of the text's width.</summary>
+    /// <summary>By how many seconds the scrolling takes longer for each UI unit of the text's width.</summary>
     public float AddSecPerLetter = 0.005f;
 
     /// <summary>Whether the scrolling starts when the object is shown, after `DelayStart` seconds. Otherwise it must be

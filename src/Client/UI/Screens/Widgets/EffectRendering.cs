@@ -9,7 +9,8 @@ public class VLUnitUICamera : Component
 {
     static readonly Vector4 Grey = new(0.5f, 0.5f, 0.5f, 1);
 
-    /// <summary>Added to the camera's field of view and height on 4:3 screens.</summary>
+    /// <summary>On 4:3 screens, `FovAdjust` is added to the camera's field of view in degrees, and `PostionY_Adjust` to
+    /// its Y position.</summary>
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
@@ -67,7 +68,7 @@ public class UIEffectRenderController : Component
     public SceneObject? ParentMeshRender, ParentParticle, OpeningPanel, ResultPanel;
     public UIPlayGroupSound? audioSound;
 
-    /// <summary>The duration of the opening effect in seconds.</summary>
+    /// <summary>How many seconds the effect plays before the result is shown.</summary>
     public float Off_Time = 4.5f;
 
     /// <summary>Called once when this object is hidden.</summary>
@@ -147,7 +148,8 @@ public class StepProcessController : Component
 {
     public int STEP = 1;
 
-    /// <summary>The seconds until the obstacle has faded out. During the fade, the value is also its opacity.</summary>
+    /// <summary>The seconds that the obstacle takes to fade out. Counts down during the fade, and is then also the
+    /// obstacle's opacity.</summary>
     public float m_fTime = 1;
     public Material? m_Material;
 

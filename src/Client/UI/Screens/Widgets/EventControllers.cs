@@ -7,10 +7,11 @@ namespace Larkfield;
 /// this object is shown until it is destroyed, but doesn't call hidden targets.</summary>
 public abstract class NamedEventTarget : Component
 {
-    /// <summary>The object whose component is called. If null, this object is used.</summary>
+    /// <summary>The object with the component whose method is called. If null, this object is used.</summary>
     public SceneObject? TargetObject;
 
-    /// <summary>The event, the class of the component to call, and its method.</summary>
+    /// <summary>`eventName` is the event to handle. `targetObjectName` is the class of the component to call, despite
+    /// its name, and `targetMethodName` is the component's method.</summary>
     public string eventName = "", targetObjectName = "", targetMethodName = "";
 
     bool isFirst = true;
@@ -40,7 +41,7 @@ public abstract class NamedEventTarget : Component
     }
 }
 
-/// <summary>Calls a method when a data manager raises an event.</summary>
+/// <summary>Calls a method on `TargetObject` when a data manager raises an event.</summary>
 public class EventController : NamedEventTarget
 {
     public string dataManagerName = "";
@@ -72,7 +73,7 @@ public class EventController : NamedEventTarget
 /// raise the event itself.</summary>
 public class VLEventListener : NamedEventTarget
 {
-    /// <summary>The text that is passed to the called method. If empty, the method gets no argument.</summary>
+    /// <summary>The argument for the method `TargetMethodName`. If empty, the method is called without one.</summary>
     public string Param1 = "";
     EventManager.VoidDelegate? ev;
 
@@ -96,7 +97,7 @@ public class VLEventListener : NamedEventTarget
     public void Fire() => MainDataManager.Fire(eventName);
 }
 
-/// <summary>Raises an event of a data manager when this object is shown or hidden.</summary>
+/// <summary>Raises the event `eventName` of a data manager when this object is shown or hidden.</summary>
 public class VLEventTrigger : Component
 {
     public enum ActionType { None, OnEnable, OnDisable }

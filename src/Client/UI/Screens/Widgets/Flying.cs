@@ -6,10 +6,11 @@ public class FlyController : Component
 {
     public PathPlayer? cpa;
 
-    /// <summary>The destination: a level and a spot in it.</summary>
+    /// <summary>The destination: the name of its field, and of the spot in it where the hero lands.</summary>
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
-    // The backdrop that replaces the field at the end of the flight, while the next field loads.
+    // The backdrop that hides the field when the hero has flown to the end of the path, until the next field has
+    // loaded.
     public SceneObject? WARP;
     public Camera? FlyingCamera;
     public float LANDING_SPEED = 30;
@@ -18,7 +19,8 @@ public class FlyController : Component
     [State] public KBattleScript.FlyingObject? oo;
     [State] public ZUnitObject? unit;
 
-    /// <summary>Called once when the flight ends, with the unit and its destination.</summary>
+    /// <summary>Called once when the flight ends. The two strings are the names of the map and of the spot where the
+    /// unit lands.</summary>
     public Action<FlyController, ZUnitObject?, string, string>? onFlyDone;
 
     public bool DEBUG;
@@ -27,7 +29,7 @@ public class FlyController : Component
     internal Transform? ut;
     Transform? carrier;
 
-    /// <summary>Whether the flight has begun to move the hero.</summary>
+    /// <summary>Whether the carrier object, which the hero follows during the flight, has started to move.</summary>
     public bool HasMoved => ut.Alive() && (ut.LocalPosition != default || !ut.LocalRotation.IsIdentity);
 
     protected override void OnStarted() => Fly();
@@ -67,7 +69,7 @@ public class FlyController : Component
             Log.Info(carrier.LocalPosition.ToString());
     }
 
-    /// <summary>The layout's path animation calls this when the flight is over.</summary>
+    /// <summary>Called by the layout's path animation when the hero's flight is over.</summary>
     public void OnFlyEnd()
     {
         ut = null;

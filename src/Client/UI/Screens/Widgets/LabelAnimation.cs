@@ -12,8 +12,8 @@ public class LabelAnimation : Component
     double endTime;
     bool started;
 
-    /// <summary>Sets the start and end values, which are whole numbers with or without separators. An invalid number is
-    /// logged, and the label then doesn't count.</summary>
+    /// <summary>Starts to count from the number `ov` to the number `cv`. Both are texts with whole numbers, such as
+    /// "1,200".</summary>
     public void Set(string ov, string cv)
     {
         var isRead = Parse(ov, out var from);

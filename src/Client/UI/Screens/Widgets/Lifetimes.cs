@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Keeps its object when another scene is loaded, until the return to the title. If the original scene is
-/// loaded again, the duplicate is removed: only one object per key exists.</summary>
+/// <summary>Keeps its object when another scene is loaded, until the return to the title screen. If an object with the
+/// same `cacheKey` is already being kept, this one is destroyed.</summary>
 public class DontDestroyObject : Component
 {
-    /// <summary>The keys of all objects that are being kept across scene loads.</summary>
+    /// <summary>The `cacheKey` of each object that is being kept while other scenes are loaded.</summary>
     internal static readonly HashSet<string> objectRegistered = [];
 
     [ResetAt(Moment.Exit)]
@@ -12,8 +12,8 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// <summary>Of all objects with this key, only the first is kept. By default, the key is the object's
-    /// name.</summary>
+    /// <summary>Identifies the object among those that are kept when the scene changes; by default, its name. If
+    /// another object with the same key is already kept, this one is destroyed.</summary>
     public string cacheKey = "";
     bool isRegistered;
 
@@ -103,7 +103,8 @@ public class DelayedInactiveScript : Component
     }
 }
 
-/// <summary>Names the pivot of a unit's model to which this template is attached, if it isn't the usual one.</summary>
+/// <summary>Names the pivot, a point of a unit's model, to which this object is attached. If `pivotAt` is empty, the
+/// caller's default applies.</summary>
 public class PivotAt : Component
 {
     public string pivotAt = "";

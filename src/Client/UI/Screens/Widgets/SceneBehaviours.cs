@@ -92,7 +92,7 @@ public class Parallax_UV : Component
     public void ReScroll() => scrollSpeed = SlowSpeed;
 }
 
-/// <summary>Receives the events of a hero's animations.</summary>
+/// <summary>Handles the events in a unit's animation clips, for example by playing the sound of a step.</summary>
 public class AnimEvent : Component
 {
     // The prefix of the sound groups for other players' heroes, which are played more quietly.

@@ -38,7 +38,7 @@ public class VLUISpriteSizeSnap : Component
     }
 }
 
-/// <summary>Frees the memory of a large image when its object is hidden. The image isn't loaded again.</summary>
+/// <summary>Destroys the large image of an object that is shown only once, to free its memory.</summary>
 public class VLTextureFree : Component
 {
     const int FreedAtOnce = 3;
@@ -62,7 +62,7 @@ public class VLTextureFree : Component
     }
 }
 
-/// <summary>Sets the render order of its model.</summary>
+/// <summary>Sets the render order of the model on the same object.</summary>
 public class VLOrderInLayer : Component
 {
     public int OrderInLayer = 3000;

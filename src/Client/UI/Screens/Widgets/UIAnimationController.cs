@@ -22,7 +22,7 @@ public class UIAnimationController : Component
 
     void ForEach(Action<Tween> action) => Object.GetComponents<Tween>().ForEach(action);
 
-    /// <summary>Plays all tweens from the beginning.</summary>
+    /// <summary>Plays all tweens on this object from the beginning.</summary>
     public void UITweenerON() => ForEach(tween =>
     {
         tween.Enabled = true;

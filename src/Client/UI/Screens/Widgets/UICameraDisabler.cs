@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Marks the UI camera, which is kept when scenes change and on return to the title.</summary>
+/// <summary>Keeps the UI camera when scenes change and when the player returns to the title. Despite its name, this
+/// component disables nothing.</summary>
 public class UICameraDisabler : Component
 {
     [State] public static UICameraDisabler? instance;

@@ -5,7 +5,8 @@ namespace Larkfield;
 /// can count the full bars. A touch or the back key skips the animation.</summary>
 public class VLSliderAnimation : Component
 {
-    /// <summary>The time in which the last bar fills, in seconds.</summary>
+    /// <summary>How many seconds the bar takes for the last part of its movement, such as the progress within a hero's
+    /// new level. It passes whole levels faster.</summary>
     public float duration = 0.8f;
 
     /// <summary>The delay before the first animation, in seconds.</summary>
@@ -15,11 +16,11 @@ public class VLSliderAnimation : Component
     /// <summary>An effect that is shown each time the bar is full.</summary>
     public SceneObject? effect;
 
-    /// <summary>An object that catches touches while the bar moves.</summary>
+    /// <summary>An object that is active while the bar moves. A tap on it skips the animation.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>Divides the bar's movement into this many steps, one per frame. The last bar takes `duration` seconds
-    /// instead.</summary>
+    /// <summary>About how many frames the bar takes to pass several levels. After that, it moves to its final value in
+    /// `duration` seconds.</summary>
     public float cycle_dur = 50;
 
     /// <summary>Whether the bar fills up anew for each level gained. Otherwise, it stays full until the last
@@ -140,8 +141,8 @@ public class VLSliderAnimation : Component
         FlashWhenFull();
     }
 
-    // Moves the last bar to its final value within `duration` seconds. If that is smaller than the current value, the
-    // bar first fills up and then restarts from empty.
+    // Moves the bar to its final value in `duration` seconds. If the bar must first fill up and start again, as when a
+    // hero gains a level, `StepCycle` does that before.
     void Ease()
     {
         if (!setEndTime)

@@ -6,7 +6,8 @@ namespace Larkfield;
 /// its own clipping panel on the table's object.</summary>
 public class WholeRows : Component
 {
-    // How far a row may extend beyond the view's edge, in UI units. This is the size of its shadow.
+    // How far a row may extend beyond the view's edge and still be shown, in UI units. Only the row's shadow is then
+    // cut off.
     const float Tolerance = 3;
 
     // The lower and upper edge of each row in the table's space.

@@ -4,11 +4,13 @@ namespace Larkfield;
 
 // Components that react to a bound value. A `PropertyMapper` on the same object passes them the value as text.
 
-/// <summary>Shows or hides an object depending on the value. `HideConditions` lists the values that hide it; all others
-/// show it. If that list is empty, `DisplayConditions` lists the only values that show it.</summary>
+/// <summary>Shows or hides an object depending on the text passed to `setCompare`. `HideConditions` lists the texts
+/// that hide it; all others show it. If that list is empty, `DisplayConditions` lists the only texts that show
+/// it.</summary>
 public class UIDisplayer : Component
 {
-    /// <summary>If set, this component shows and hides the target, for example by moving it off the screen.</summary>
+    /// <summary>If set, and its `actionType` isn't `Active`, the target is moved off the screen instead of being
+    /// deactivated.</summary>
     public UIOnOff? uiOnOff;
     public bool ScaleZeroWhenOff;
 
@@ -69,7 +71,8 @@ public class UIPositioner : Component
         => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
 }
 
-/// <summary>Enables or disables the collider of `TargetObject`, depending on a value.</summary>
+/// <summary>Enables or disables the collider of `TargetObject`, depending on whether `DisplayConditions` or
+/// `HideConditions` contains the text that `setCompare` receives.</summary>
 public class UIBoxColliderChecker : Component
 {
     public SceneObject? TargetObject;

@@ -17,7 +17,7 @@ public sealed class MatchApplication : Entity
 {
     public MatchPlan Plan { get; init; } = new("", 0, 0, 1);
 
-    /// <summary>The keys of the players. The first one has applied on behalf of all.</summary>
+    /// <summary>The ids of the players. The first one applied for the match on behalf of the others.</summary>
     public List<long> Members { get; init; } = [];
 
     /// <summary>When the players applied for the match, in Unix seconds.</summary>
@@ -34,18 +34,18 @@ public sealed class Match : Entity
 {
     public MatchPlan Plan { get; init; } = new("", 0, 0, 1);
 
-    /// <summary>The keys of each side's players.</summary>
+    /// <summary>The ids (USER_SEQ) of the players on each side.</summary>
     public List<List<long>> Teams { get; init; } = [];
 
-    /// <summary>The keys of the applications that this match was formed from. If it is cancelled, they can be matched
-    /// again.</summary>
+    /// <summary>The ids of the `MatchApplication`s that this match was formed from. If the match is cancelled, they can
+    /// be matched again.</summary>
     public List<long> Applications { get; init; } = [];
 
     /// <summary>The current deadline in Unix seconds: first for accepting the match and, once all have accepted, for
     /// entering the stage.</summary>
     public long AnswerBy { get; set; }
 
-    /// <summary>The number of the field where the match takes place; 0 until all players have accepted.</summary>
+    /// <summary>The id of the field where the match takes place; 0 until all players have accepted.</summary>
     public uint Server { get; set; }
     public HashSet<long> Accepted { get; } = [];
     public HashSet<long> Entered { get; } = [];
@@ -56,7 +56,7 @@ public sealed class Match : Entity
     /// <summary>The guild of each player at the time of entering a guild war.</summary>
     public Dictionary<long, long> Guilds { get; } = [];
 
-    /// <summary>Whether all players have accepted.</summary>
+    /// <summary>Whether all players have accepted the match. Only then does it get a battle server.</summary>
     public bool HasBegun => Server != 0;
 
     /// <summary>Whether the stage has ended with a result, so that leaving no longer counts as giving up.</summary>
@@ -65,14 +65,14 @@ public sealed class Match : Entity
     public string Channel => $"{Seq}";
     public IEnumerable<long> Players => Teams.SelectMany(team => team);
 
-    /// <summary>The players who haven't accepted yet or, after the match has begun, haven't entered the stage
-    /// yet.</summary>
+    /// <summary>The players for whom the match is waiting: until it begins, those who haven't accepted it; afterwards,
+    /// those who haven't entered the stage.</summary>
     public IEnumerable<long> Missing => Players.Except(HasBegun ? Entered : Accepted);
 
     public uint CampOf(long userSeq) => Plan.FirstCamp + (uint)Math.Max(0, Teams.FindIndex(team => team.Contains(userSeq)));
 }
 
-/// <summary>A player's open applications, and the match that the player was called to.</summary>
+/// <summary>The matches for which a player has applied, and the match to which he was assigned.</summary>
 [Saved("match_places", UntilRestart = true)]
 public sealed class MatchPlace : PlayerState
 {

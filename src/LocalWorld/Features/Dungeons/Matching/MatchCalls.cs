@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 
 static class MatchCalls
 {
-    // Describes a match to a player who was called to it. An empty channel means the player's current match.
+    // Describes the player's current match. `channel` must be the channel of this match, or empty.
     [Handler]
     static match.get_match_info_res Describe(Call call, string channel)
     {

@@ -21,7 +21,8 @@ public static class Matches
     /// <summary>Why a match was cancelled. The client has a text for each number.</summary>
     public enum Reason { Declined = 0, WentAway = 1, NoAnswer = 2, PartyChanged = 3, GuildChanged = 5, HeroChanged = 6, Refused = 7 }
 
-    /// <summary>Returns the match that the player is in or was called to, or null.</summary>
+    /// <summary>Returns the match that was found for the player, even if he hasn't accepted it yet. Null if there is
+    /// none.</summary>
     public static Match? Match(this Player player)
         => player.Get<MatchPlace>().MatchSeq is not 0 and var seq ? player.Tx.Find<Match>(seq) : null;
 
@@ -29,9 +30,9 @@ public static class Matches
         => player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
             .Any(found => found?.Plan.Type == type && found.Plan.Idx == idx);
 
-    /// <summary>Applies for a match, for the player alone or for the whole party if the player leads one. In a direct
-    /// application, the party gets a match without other players. Returns false if a party member can't take part
-    /// now.</summary>
+    /// <summary>Applies for a match, for the player alone or for the whole party if the player leads one. With
+    /// `isDirect`, they get a match of their own, without other players. Returns false if a party member can't take
+    /// part now.</summary>
     public static bool Apply(this Player player, MatchPlan plan, bool isDirect = false)
     {
         var tx = player.Tx;
@@ -48,7 +49,7 @@ public static class Matches
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
             return false;
-        // Refuses the call with a message if the leader himself may not take part.
+        // Raises an event. Its handlers refuse the call with a message if the leader himself may not take part.
         player.Did(new MatchWanted(plan));
         if (!members.Skip(1).All(member => MayCome(member, plan)))
             return false;
@@ -118,7 +119,8 @@ public static class Matches
         }
     }
 
-    // Ends an application and tells its members who caused this and why. A player who declined isn't told.
+    // Withdraws an application for a match, and tells its members who caused this and why. If a player declined the
+    // match, he himself isn't told.
     static void Withdraw(MatchApplication application, Player cause, Reason reason)
     {
         foreach (var member in application.Members.Where(seq => reason != Reason.Declined || seq != cause.UserSeq))
@@ -234,7 +236,7 @@ public static class Matches
         var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
         var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
         ended.ForEach(application => Withdraw(application));
-        // Blocks the players in `causes` from matches for a while, if other real players have waited in vain.
+        // If other players lose the match too, those who caused this can't join a new one for a while.
         if (ended.Count < applications.Count)
             foreach (var cause in causes)
                 cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
@@ -272,8 +274,8 @@ public static class Matches
             CallOff(match, Reason.NoAnswer, missing);
     }
 
-    /// <summary>Whether the player has left this field's match early, so that its result no longer counts for
-    /// them.</summary>
+    /// <summary>Whether the player has left the match in the field with the id `server` early. Its result then doesn't
+    /// count for him.</summary>
     internal static bool HasGivenUp(this Player player, uint server) => server != 0 && player.Get<MatchPlace>().GivenUp == server;
 
     /// <summary>Removes the player from the match. Leaving early counts as giving up. Does nothing if the match has
@@ -292,14 +294,14 @@ public static class Matches
                 other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
             player.Get<MatchPlace>().GivenUp = match.Server;
             var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
-            // remove the hero from the field here, because the client may not do so
+            // remove the hero from the field here instead of relying on the client to leave it
             tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));
             player.Did(new MatchLeft(match));
         }
         if (people.Count > 0)
         {
             if (!match.IsOver && match.Ready.Count > 0)
-                // Tell the others who is ready, because they may have waited only for the player who has left.
+                // The match can start now if only the player who has left wasn't ready.
                 TellReady(match, tx);
             return;
         }
@@ -354,14 +356,15 @@ public static class Matches
             match.IsOver = true;
     }
 
-    /// <summary>Notifies the player of a stage's result and rewards. The client requests `text` separately.</summary>
+    /// <summary>Notifies the player of a stage's result and rewards. `text` is stored until the client requests
+    /// it.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text,
         IEnumerable<Goods>? rewards = null)
         => player.TellResult(push, result, stageType, text, rewards == null
             ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
 
-    /// <summary>Notifies the player of a stage's result, with `extra` data instead of rewards. `text` is stored until
-    /// the client requests it.</summary>
+    /// <summary>Sends the player the push message `push` with a stage's result and some `extra` data. The client
+    /// requests `text` later, in a separate call.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
@@ -375,7 +378,8 @@ public static class Matches
     }
 }
 
-/// <summary>The last stage result that was sent to the player. The client requests its text separately.</summary>
+/// <summary>The battle statistics of the player's last stage or match. The push message about its result contains only
+/// `Number`, with which the client requests `Text`.</summary>
 [Saved("stage_reports", UntilRestart = true)]
 public sealed class StageReport : PlayerState
 {

@@ -4,7 +4,8 @@ namespace Larkfield.LocalWorld;
 /// (bot players) fill the empty seats.</summary>
 static class Matchmaker
 {
-    /// <summary>Seconds after an application during which only real players are matched.</summary>
+    /// <summary>Seconds for which a player who looks for a match waits for real players. After that, bots can fill the
+    /// empty seats.</summary>
     internal const int PeopleFirst = 5;
 
     // Dolls (bot players) are equally suitable if their distance from the player's level differs by less than this.
@@ -66,9 +67,7 @@ static class Matchmaker
         return true;
     }
 
-    // Fills the empty seats with dolls (bot players) of about the first player's level, chosen at random so that
-    // opponents vary. If too few dolls are free, the players start without them. Returns false while only real players
-    // are matched, or if a side would be empty.
+    // Fills the empty seats of a match with dolls (bot players). Returns false if the match can't begin yet.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)

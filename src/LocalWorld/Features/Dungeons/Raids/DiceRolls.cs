@@ -26,17 +26,17 @@ public static class DiceRolls
 {
     const int Highest = 100;
 
-    // Seconds to answer: the client's countdown plus some time for slow connections.
+    // How many seconds a player has to roll the dice or pass. This is the client's countdown plus some time for slow
+    // connections.
     const int AnswerTime = 33;
 
-    /// <summary>Selects the prizes for which the players of a stage roll. If the table has several rows for a prize,
-    /// chooses one of them at random.</summary>
+    /// <summary>Picks the loot for which the players of a stage will roll dice.</summary>
     public static List<Goods> PrizesOf(Transaction tx, int stageIdx)
         => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
             .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];
 
-    /// <summary>Starts a roll while the stage is still running. The client shows it beside the field, so that the
-    /// players can continue to fight.</summary>
+    /// <summary>Starts a dice roll for a prize while the stage is still running. The client shows it without
+    /// interrupting the fight.</summary>
     public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
     {
         var roll = Begin(tx, players, prize);
@@ -45,8 +45,8 @@ public static class DiceRolls
             player.Push(new("DICE_REWARD", prize.Type) { StringValue = roll.DiceKey, IntValue = shown.REWARD_VALUE });
     }
 
-    /// <summary>Starts a roll for each prize at the end of a stage. Returns the text for `StringValue2` of the push
-    /// "STAGE_DICE_RESULT", which shows the rolls in a popup.</summary>
+    /// <summary>Lets the players roll dice for each prize at the end of a stage. Returns the text for `StringValue2` of
+    /// the push "STAGE_DICE_RESULT", which shows the rolls in a popup.</summary>
     public static string OpenAtStageEnd(Transaction tx, IEnumerable<long> players, IEnumerable<Goods> prizes)
     {
         var party = players.ToList();
@@ -100,8 +100,8 @@ public static class DiceRolls
             Decide(roll);
     }
 
-    /// <summary>Ends rolls whose time has expired. Called once a second until it returns false, when no roll is
-    /// left.</summary>
+    /// <summary>Ends the dice rolls for loot whose time has expired. Called once a second until it returns false, when
+    /// no roll is left.</summary>
     internal static bool CloseLate(Transaction tx)
     {
         var open = tx.All<DiceRoll>().ToList();

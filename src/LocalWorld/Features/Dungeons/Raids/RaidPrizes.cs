@@ -7,7 +7,8 @@ namespace Larkfield.LocalWorld;
 [Saved("raid_prizes", UntilRestart = true)]
 sealed class RaidPrizes : WorldState
 {
-    /// <summary>The keys of the matches whose prizes have been given out.</summary>
+    /// <summary>The `Seq` of each match whose prizes have been distributed, so that this doesn't happen
+    /// twice.</summary>
     public HashSet<long> Shared { get; } = [];
 
     [OnDeed]

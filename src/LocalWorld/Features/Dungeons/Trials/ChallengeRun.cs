@@ -2,22 +2,24 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The challenge that a player is currently in. Players who lose their connection and return too late get
-/// their entry back at the next sign-in, but only once a day. Otherwise they could avoid every defeat by
-/// disconnecting.</summary>
+/// <summary>The challenge that a player is currently in. If he loses his connection and returns too late to continue,
+/// this entry doesn't count towards his limit. He gets only one such entry back per day, because otherwise he could
+/// avoid every defeat by disconnecting.</summary>
 [Saved("challenge_runs")]
 sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// <summary>The TRY_CNT_IDX of the entry that the running challenge has used up. 0 if none is running.</summary>
+    /// <summary>The `TRY_CNT_IDX` of the limit on how often the player may enter the challenge that is running. 0 if
+    /// none is running.</summary>
     public int TryCntIdx { get; set; }
 
-    /// <summary>When the period of the entry counter ends, in Unix seconds.</summary>
+    /// <summary>When the number of used entries to the challenge is next reset, in Unix seconds. After that, an entry
+    /// lost by a broken connection isn't given back any more.</summary>
     public long EndsAt { get; set; }
 
-    /// <summary>The last day on which the player got back the entry for an interrupted challenge. This is possible only
-    /// once a day.</summary>
+    /// <summary>The last day on which the player got back a try, because his connection broke during a challenge. This
+    /// is possible only once a day.</summary>
     public long GaveBackOn { get; set; }
 
     public void Begin(Challenge row)

@@ -39,7 +39,8 @@ static class Challenges
                 ? ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR : ERR_CODE_INFINITE_TOWER_FLOOR_LOWER_ERR);
     }
 
-    // Admits a player to a challenge. This costs an entry, unless a quest requires the player to win this stage.
+    // Admits a player to a challenge. This uses up one of the player's limited entries, unless a quest requires the
+    // player to win this stage.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -54,8 +55,7 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Grants the rewards for a won challenge. Those with a SYSTEM_KEY belong to the challenge with the same DP_ORDER,
-    // such as the dungeon of one weekday.
+    // Grants the player the rewards of the challenge that he has just won.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {

@@ -3,7 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The call that restores a used entry for payment. The price rises with each purchase.</summary>
+/// <summary>Handles the call with which a player buys one more entry to a dungeon, raid, challenge or PvP mode. The
+/// price rises with each purchase.</summary>
 static class Charging
 {
     const int Minute = 60;

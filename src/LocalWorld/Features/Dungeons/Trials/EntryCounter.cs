@@ -30,15 +30,18 @@ public sealed class EntryCounter
     public int Used => count.Used;
     public int Left => IsLimited ? Math.Max(0, Most - Used) : int.MaxValue;
 
-    /// <summary>The number of entries left unused in the previous period.</summary>
+    /// <summary>How many of the allowed uses, such as visits to a dungeon, were left at the end of the previous
+    /// period.</summary>
     public int LeftBefore => IsLimited ? Math.Max(0, Most - count.UsedBefore) : 0;
 
-    /// <summary>The number of entries allowed per period, including those for the player's VIP level.</summary>
+    /// <summary>How often the player may do what `row` limits, such as enter a dungeon, in each period. Includes the
+    /// bonus for the player's VIP level.</summary>
     public int Most => row.CNT + (string.IsNullOrEmpty(row.VIP_KEY) ? 0 : player.Tx.Tables
         .Where((LevelSt stat) => stat.LV_KEY, row.VIP_KEY)
         .FirstOrDefault(stat => stat.LV_TYPE == "VIP" && stat.LEVEL == player.VipLevel)?.VALUE ?? 0);
 
-    /// <summary>Uses entries. If too few are left, refuses the call with the error code `refusal`.</summary>
+    /// <summary>Uses up `entries` of what the player has left, such as entries to a dungeon. If too few are left,
+    /// refuses the call with the error code `refusal`.</summary>
     public void Use(int entries = 1, int refusal = ERR_CODE_MY_TRY_CNT_OVER)
     {
         if (entries < 0 || entries > Left)
@@ -47,15 +50,16 @@ public sealed class EntryCounter
             SetUsed(Used + entries);
     }
 
-    /// <summary>Gives back used entries, at most as many as were used.</summary>
+    /// <summary>Gives back used entries to a dungeon, or used attempts at anything else with a limit. Never gives back
+    /// more than were used.</summary>
     public void GiveBack(int entries = 1)
     {
         if (Used > 0)
             SetUsed(Math.Max(0, Used - entries));
     }
 
-    /// <summary>Restores one used entry for a price. `purchases` counts and limits these purchases. Refuses the call if
-    /// no entry has been used.</summary>
+    /// <summary>Lets the player buy back one entry to a dungeon that he has used up. `purchases` limits how often he
+    /// can do this. Refuses the call if no entry has been used.</summary>
     public void Buy(EntryCounter purchases, Goods price)
     {
         if (Used == 0)
@@ -68,8 +72,8 @@ public sealed class EntryCounter
     /// <summary>When the counter's period ends, in Unix seconds.</summary>
     public long EndsAt => count.EndsAt;
 
-    /// <summary>Uses up entries that were left in the previous period, after the player has paid for them. Refuses the
-    /// call if fewer were left.</summary>
+    /// <summary>Marks unused dungeon entries of the previous period as used, because the player buys their rewards.
+    /// Refuses the call if fewer were left.</summary>
     public void SpendLeftBefore(int entries)
     {
         if (entries < 0 || entries > LeftBefore)
@@ -89,7 +93,8 @@ public static class EntryCounters
 {
     static readonly TryCnt Unlimited = new();
 
-    /// <summary>Returns the player's counter with this TRY_CNT_IDX.</summary>
+    /// <summary>Returns the player's counter for the limit with this index in the table TRY_CNT. 0 means no
+    /// limit.</summary>
     public static EntryCounter Entries(this Player player, int tryCntIdx) => new(player, tryCntIdx == 0
         ? Unlimited
         : player.Tx.Tables.Find<TryCnt>(tryCntIdx) ?? throw new CallError(ERR_CODE_TRY_CNT_PROV_NIL));

@@ -2,7 +2,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The stored counts of a player's `EntryCounter`s.</summary>
+/// <summary>Saves how often a player has entered each dungeon or done other things that are limited, such as buying
+/// entries.</summary>
 [Saved("entry_counts")]
 sealed class EntryCounts : PlayerState
 {
@@ -10,13 +11,14 @@ sealed class EntryCounts : PlayerState
     {
         public int TryCntIdx { get; init; }
 
-        /// <summary>The key of the player or, for counters kept per hero, of the hero.</summary>
+        /// <summary>The `UserSeq` of the player or, for a limit that each hero has separately, the `Seq` of the
+        /// hero.</summary>
         public long Owner { get; init; }
 
         public int Used { get; set; }
         public int UsedBefore { get; set; }
 
-        /// <summary>When the counter's period ends, in Unix seconds.</summary>
+        /// <summary>When `Used` starts again from 0, in Unix seconds.</summary>
         public long EndsAt { get; set; }
     }
 
@@ -26,10 +28,12 @@ sealed class EntryCounts : PlayerState
     // client treats counters whose period has ended as unused.
     const long Never = 4_102_444_800;
 
-    /// <summary>All counters that have been used at least once.</summary>
+    /// <summary>How often limited actions, such as entering a dungeon, were done. Contains only actions that were done
+    /// at least once.</summary>
     public List<Count> Counts { get; } = [];
 
-    /// <summary>Returns the count of a row for the player or the main hero, at 0 if its period has ended.</summary>
+    /// <summary>Returns how often the player or the main hero has done what `row` limits, such as enter a dungeon.
+    /// Counts from 0 again when the limit is renewed, for example each day.</summary>
     public Count Of(TryCnt row)
     {
         var owner = row.APPLY_TYPE == "UNIT" ? Player.MainHero?.Seq ?? 0 : Key;
@@ -39,16 +43,16 @@ sealed class EntryCounts : PlayerState
         return count;
     }
 
-    /// <summary>Resets the count if its period has ended.</summary>
+    /// <summary>Sets the counter to 0 if its period, for example a day, has ended.</summary>
     public void Renew(Count count, TryCnt row)
     {
         var end = EndOfPeriod(row, Tx.Now);
-        // Keep the count until its period ends. An end that lies farther ahead was set by a wrong clock and doesn't
-        // count.
+        // The period hasn't ended yet, so there is nothing to reset. If its end is later than possible, the clock was
+        // wrong when it was saved, so reset the count anyway.
         if (count.EndsAt > Tx.Now && count.EndsAt <= end)
             return;
-        // `UsedBefore` counts the uses in the previous period. If the old count is from an earlier period, there were
-        // none.
+        // `UsedBefore` is the count of the period directly before the new one. If the old count is from an even earlier
+        // period, it is 0.
         count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
         (count.Used, count.EndsAt) = (0, end);
     }
@@ -58,7 +62,7 @@ sealed class EntryCounts : PlayerState
         if (!Counts.Contains(count))
             Counts.Add(count);
         if (count.Used == 0)
-            // Some periods begin with the first use, so calculate their end now.
+            // A period of type "HOURLY_n" begins with the first use, so calculate its end now.
             count.EndsAt = EndOfPeriod(row, Tx.Now);
         count.Used = used;
     }

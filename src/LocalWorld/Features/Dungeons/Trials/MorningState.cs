@@ -6,8 +6,8 @@ static class MorningState
 {
     const int FirstFloor = 1211, Floors = 3, Training = 25202, TrainingEntries = 2;
 
-    // A starting state on the morning after a busy day: the player can collect rewards from a pass, attendance and the
-    // league, and buy back yesterday's unused entries.
+    // Lets a new player begin on the morning after a busy day, with rewards to collect from a pass, attendance and the
+    // league, and with yesterday's unused dungeon entries, whose rewards can be bought.
     [StartingState("morning")]
     static void Wake(StartingPlayer start)
     {

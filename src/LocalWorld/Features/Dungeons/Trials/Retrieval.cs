@@ -3,19 +3,20 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player has bought back unused entries of yesterday.</summary>
+/// <summary>The player has paid for the rewards of challenges that he could have played yesterday but didn't.</summary>
 public sealed record Retrieved(int ChallengeIdx) : Deed;
 
-/// <summary>Server calls for buying back yesterday's unused challenge entries. The player receives a reward for
-/// each.</summary>
+/// <summary>Server calls with which the player can buy the rewards of challenges that he didn't play
+/// yesterday.</summary>
 static class Retrieval
 {
-    // The ways to pay, as the client sends them in `retrieveNum`.
+    // How the player pays for the rewards of unused entries, as the client sends it in `retrieveNum`.
     const int WithCash = 1, WithGold = 2;
 
     static int ProductOf(Challenge row, int kind) => kind == WithCash ? row.RETRIEVE_CASH_IDX : row.RETRIEVE_GOLD_IDX;
 
-    // Returns the counter whose unused entries can be bought back. For the tower, this is the counter of its sweeps.
+    // Returns the id of the counter that limits how often a player can play this challenge in a day. For the tower
+    // ("INFINITE"), it limits how often he can collect its rewards without a fight.
     static int CounterOf(Tables tables, Challenge row) => row.CHALLENGE_TYPE != "INFINITE" ? row.TRY_CNT_IDX
         : tables.Where((TryCnt counter) => counter.KEY_TYPE, "INFINITE_TOWER_SWEEP").First().TRY_CNT_IDX;
 
@@ -27,7 +28,8 @@ static class Retrieval
             _ => true,
         };
 
-    // Returns the hardest challenge of each type that the player could have played yesterday.
+    // Returns the hardest challenge of each type that was open to the player yesterday. He can buy the rewards of
+    // entries that he didn't use.
     static IEnumerable<Challenge> Offers(Player player) => player.Tx.Tables.All<Challenge>().Where(row => IsOffered(player, row))
         .GroupBy(row => row.CHALLENGE_TYPE).Select(type => type.MaxBy(row => (row.DP_ORDER, row.DIFFICULTY))!);
 

@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [Saved("tower")]
 sealed class TowerClimb : HeroState
 {
-    /// <summary>The next floor to play; 0 before the first win.</summary>
+    /// <summary>The next floor of the tower to play, or 0 before the first win.</summary>
     public int Floor { get; set; }
 }
 
@@ -24,8 +24,8 @@ static class Tower
     static int FloorOf(Player player, Hero hero)
         => player.Get<TowerClimb>(hero).Floor is not 0 and var floor ? floor : StartFloor(player.Tx.Tables);
 
-    /// <summary>Advances the main hero to the next floor. Returns false if `floor` isn't the hero's current floor, for
-    /// example because it was won before.</summary>
+    /// <summary>Advances the main hero to the next floor of the tower. Returns false if `floor` isn't the hero's
+    /// current floor, for example because it was won before.</summary>
     public static bool Climb(this Player player, int floor)
     {
         if (player.MainHero is not { } hero || player.TowerFloor() != floor)
@@ -60,8 +60,8 @@ static class Tower
         return default;
     }
 
-    /// <summary>Grants the sweep rewards of all floors that the main hero has won. They are the rows of REWARD with
-    /// type INFINITE and the floor as SYSTEM_KEY.</summary>
+    /// <summary>Sweeps the tower: grants rewards for all floors that the main hero has already won, without another
+    /// fight.</summary>
     public static void GiveSweep(Player player)
     {
         foreach (var reward in player.Tx.Tables.Where((Reward row) => row.SYSTEM_TYPE, "INFINITE")

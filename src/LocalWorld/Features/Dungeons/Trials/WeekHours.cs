@@ -12,8 +12,8 @@ static class WeekHours
     // The first Sunday of 1970, in days after 1 January.
     const int FirstSunday = 3;
 
-    // Returns the next period in which the row's weekday is open, in Unix seconds. The search starts `days` after
-    // today.
+    // Returns when the weekday dungeon of this row opens and closes, in Unix seconds. `days` is the first day to
+    // consider: 0 is today, and -1 yesterday.
     static (long Opens, long Closes) Window(Transaction tx, Challenge row, int days)
     {
         var morning = EntryCounts.MorningHour * EntryCounts.Hour - tx.Tables.Number("SERVER_TIME_ZONE");

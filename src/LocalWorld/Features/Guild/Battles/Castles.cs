@@ -34,7 +34,7 @@ public sealed class Castle : Entity
     public int WorldId { get; init; }
     public int CastleIdx { get; init; }
 
-    /// <summary>The key of the guild that owns the castle, or 0.</summary>
+    /// <summary>The `Seq` of the guild that owns the castle. 0 if there is none.</summary>
     public long Lords { get; private set; }
     public long HeldSince { get; private set; }
 
@@ -47,7 +47,7 @@ public sealed class Castle : Entity
     /// gold back.</summary>
     public bool IsAdmitted { get; private set; }
 
-    /// <summary>Whether the round's siege has ended.</summary>
+    /// <summary>Whether the siege of the castle has ended in the current `Round`.</summary>
     public bool IsDecided { get; private set; }
 
     /// <summary>The id of the battle server instance for the siege; 0 until the first player enters.</summary>

@@ -2,15 +2,14 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Rules for dolls (simulated players) in guild battles. They bid the lowest price for a castle if their guild
-/// has none, and fight in its sieges and realm battles, with at most five on each side. Up to five also join their
-/// guild in the dungeon below its castle.</summary>
+/// <summary>Lets simulated players ("dolls") take part in guild battles. They bid for castles, and join a battle of
+/// their guild when a real player is in it.</summary>
 [DollRules]
 static class GuildBattleDolls
 {
     const int MostASide = 5;
 
-    // The heroes' camp in a field where they fight only monsters.
+    // The number of the camp (team) to which all heroes belong in a field where they fight only monsters.
     const uint OwnCamp = 1;
 
     static readonly DollRule[] Rules =
@@ -25,7 +24,7 @@ static class GuildBattleDolls
             doll.Call<guild.siege_bidding_res>(guildSeq, castleIdx, gold);
     }
 
-    // Returns the bid that the doll should make for its guild now, or null.
+    // Returns the bid for a castle that a doll (simulated player) should make for its guild now, or null for none.
     static (long GuildSeq, int CastleIdx, int Gold)? BidFor(Player doll)
     {
         if (doll.Guild() is not { } guild || !guild.Allows(doll.UserSeq, GuildRight.Bid) || !doll.Tx.IsOpen("GUILD_BID"))
@@ -37,7 +36,7 @@ static class GuildBattleDolls
         return (guild.Seq, choice.CastleIdx, doll.Tx.Tables.Number("GUILD_SIEGE_MIN_AMOUNT"));
     }
 
-    // Sends a doll to a battle in which a real player of its guild takes part.
+    // Sends a doll (a simulated player) to a battle in which a real player of its guild takes part.
     static void Fight(DollHand doll)
     {
         var stage = doll.Use(player => FieldOf(player) is var (stageIdx, server, camp) && IsWanted(player, stageIdx, server, camp)
@@ -46,7 +45,8 @@ static class GuildBattleDolls
             doll.Embody();
     }
 
-    // Returns the stage, server and camp in which the doll's guild is fighting now, or null.
+    // Returns where the doll's guild is fighting now: the stage, the id of the battle server, and the guild's side
+    // (camp). Returns null if it isn't fighting.
     static (int StageIdx, uint Server, uint Camp)? FieldOf(Player doll)
     {
         if (doll.Guild() is not { } guild)

@@ -2,11 +2,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Shared code for the end of guild wars and sieges.</summary>
+/// <summary>Rewards the players after a guild war or siege, and tells them the result.</summary>
 static class GuildBattleEnds
 {
-    /// <summary>Gives a player the rewards for the battle's result (1 won, 0 draw, -1 lost; table REWARD), and sends
-    /// the result to the client.</summary>
+    /// <summary>Gives a player the rewards for the battle's result (1 won, 0 draw, -1 lost), and sends the result to
+    /// the client. `push` is the type of this message. `system` and `key` select the rows of the table
+    /// REWARD.</summary>
     internal static void Settle(Player player, StageEnded deed, string push, string system, string key)
     {
         var result = deed.Result.Number;

@@ -8,11 +8,11 @@ static class GuildBattleStates
 
     static readonly string[] lords = ["새벽지기", "노을지기"];
 
-    // Starts while guilds can bid for the castles.
+    // Test state in which guilds can bid for the castles.
     [StartingState("bid-day")]
     static void BidDay(StartingPlayer start) => Prepare(start, minute: 5, _ => { });
 
-    // The player's guild has won the bidding for a castle, and the siege starts in one minute.
+    // Test state in which the player's guild has won the bidding for a castle, and the siege starts in one minute.
     [StartingState("siege-day")]
     static void SiegeDay(StartingPlayer start)
     {
@@ -20,7 +20,7 @@ static class GuildBattleStates
         start.World.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(24)));
     }
 
-    // The player's guild owns the eastern castle, and the dungeon below it is open.
+    // Test state in which the player's guild owns the eastern castle, and the dungeon below it is open.
     [StartingState("lord")]
     static void Lord(StartingPlayer start)
         => Prepare(start, minute: 41, guild => Castle.All(guild.Tx, guild.WorldId)[0].GiveTo(guild));

@@ -27,8 +27,8 @@ public sealed partial class Guild
         return Skills.Select(held => (held.Key, held.Value));
     }
 
-    /// <summary>Returns the guild's skill whose current level has this index. Throws a `CallError` if there is
-    /// none.</summary>
+    /// <summary>Returns the guild's skill with this SKILL_IDX, a number that changes with each level of the skill.
+    /// Throws a `CallError` if there is none.</summary>
     public HeldSkill GetSkill(int skillIdx)
         => HeldSkills().Select(held => held.Skill).FirstOrDefault(skill => skill.SkillIdx == skillIdx)
             ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Processes the scheduled guild events: trees, castles, the dungeons below them, and guild towns. Runs every
-/// minute while anyone is playing. Trees and castles are also updated when a player requests them.</summary>
+/// <summary>Carries out the guild events that are due, such as the growth of a guild's tree or the end of a siege. Runs
+/// every minute while anyone is playing.</summary>
 static class GuildTimetable
 {
     internal static void Update(Transaction tx)

@@ -10,7 +10,7 @@ public sealed partial class Guild
 {
     public int TreeLevel { get; private set; } = 1;
 
-    /// <summary>When the tree reaches its next level, in Unix seconds; 0 if it isn't growing.</summary>
+    /// <summary>When the guild's tree reaches its next level, in Unix seconds; 0 if it isn't growing.</summary>
     public long TreeGrowsUntil { get; private set; }
 
     /// <summary>How much the members have cared for the tree today. `TreeLoveBefore` is yesterday's value.</summary>
@@ -21,7 +21,7 @@ public sealed partial class Guild
 
     public bool IsTreeGrowing => TreeGrowsUntil != 0;
 
-    /// <summary>Updates the tree to the current time: completes its growth and starts a new day if either is
+    /// <summary>Updates the guild's tree to the current time: completes its growth and starts a new day if either is
     /// due.</summary>
     public void UpdateTree()
     {
@@ -55,8 +55,8 @@ public sealed partial class Guild
         UpdateTree();
     }
 
-    /// <summary>The level of care for the guild's tree. It depends on how much the members cared for the tree
-    /// yesterday.</summary>
+    /// <summary>How well the members cared for the guild's tree yesterday: the number of thresholds in the setting
+    /// GUILD_TREE_LOVE_GROUP that they reached.</summary>
     public int TreeLoveGroup => (Tx.Tables.Setting("GUILD_TREE_LOVE_GROUP") ?? "")
         .Split(',', StringSplitOptions.RemoveEmptyEntries).Count(bound => TreeLoveBefore >= int.Parse(bound));
 }

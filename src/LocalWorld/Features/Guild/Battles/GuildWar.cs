@@ -69,8 +69,8 @@ static class GuildWar
 
     // --- The reward for the last league, sent by mail. Each player gets only one, even after changing guilds.
 
-    // Returns the tier for which the player gets a reward, or 0 if he gets none. `isPaid` tells whether he already has
-    // it.
+    // Returns the tier that the player's guild reached in the last league, or 0 if he gets no reward for it. `isPaid`
+    // tells whether he has already received the reward.
     static int TierFor(Player player, League league, out bool isPaid)
     {
         var guild = player.OwnGuild();
@@ -162,15 +162,16 @@ static class GuildWar
         (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
-    /// <summary>Gives a guild its first league score. Does nothing if it already has one. Used for the guilds of
-    /// simulated players, so that a player's guild can't be first without any victory.</summary>
+    /// <summary>Records `change` as the first league score of a guild of simulated players, if it has none yet. Without
+    /// such rivals, a player's guild would lead the league without a single victory.</summary>
     internal static void GiveFirstScore(Guild guild, int change)
     {
         if (guild.Tx.League(Kind) is var league && league.Find(guild.Seq) == null)
             league.Record(guild.Seq, change, won: change > 0);
     }
 
-    /// <summary>Returns the guild's league score before and after the player's last match.</summary>
+    /// <summary>Returns the league score of the player's guild before and after the last match that he fought for
+    /// it.</summary>
     internal static PointChangeInfo LastChange(Player player)
     {
         var war = player.OwnGuild().Get(player.UserSeq).War;

@@ -9,18 +9,18 @@ sealed class KingsDungeon : WorldState
 {
     const string Kind = "CLASH_ROYAL";
 
-    // How long the server waits after closing time before it removes the remaining players, in seconds. The client
-    // normally leaves by itself.
+    // How many seconds players may stay after the dungeon has closed. Then the server removes them. The client normally
+    // leaves by itself.
     const int TimeToLeave = 30;
 
-    /// <summary>When the current opening hours began, in Unix seconds. `Servers` contains the dungeons opened since
-    /// then.</summary>
+    /// <summary>When the current opening hours of the dungeons began, in Unix seconds.</summary>
     public long Window { get; set; }
 
-    /// <summary>The server ids of the open dungeon instances, by "world:stage".</summary>
+    /// <summary>The ids of the open dungeon instances. The keys have the form "world:stage".</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
 
-    /// <summary>When the players in the dungeons were told to leave, in Unix seconds; 0 if they weren't.</summary>
+    /// <summary>When the dungeons below the castles closed and asked their players to leave, in Unix seconds. 0 once
+    /// the remaining players have been removed.</summary>
     public long ClosedAt { get; set; }
 
     // Admits members of the guild that owns a castle to the dungeon below it.

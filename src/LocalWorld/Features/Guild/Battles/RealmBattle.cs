@@ -52,8 +52,8 @@ static class RealmBattles
     static bool HasApplied(Guild guild) => guild.RealmBattleAt > guild.Tx.Now
         || guild.Tx.LastWindow(Kind) is { } battle && battle.Start == guild.RealmBattleAt && battle.Holds(guild.Tx.Now);
 
-    /// <summary>Registers the player's guild for the next battle. Throws a `CallError` outside the application hours,
-    /// or if the player is neither master nor sub-master.</summary>
+    /// <summary>Registers the player's guild for the next realm battle. Throws a `CallError` outside the hours for
+    /// registration, or if the player is neither master nor sub-master.</summary>
     internal static void Apply(Player player)
     {
         var guild = player.OwnGuild();

@@ -40,7 +40,7 @@ static class SiegeCalls
         };
     }
 
-    // Returns the guild's bid. BID_VALUE is 0 if it has none.
+    // Returns the guild's bid for the right to besiege a castle. BID_VALUE is 0 if the guild hasn't bid.
     [Handler]
     static guild.get_siege_bid_info_res TellBid(Call call, long guildSeq)
     {
@@ -108,7 +108,8 @@ static class SiegeCalls
         }));
     }
 
-    /// <summary>Returns the siege of this round in which the player's guild fights, or null.</summary>
+    /// <summary>Returns the castle whose siege the player's guild takes part in, and the guild's side. Null if there is
+    /// none.</summary>
     internal static (Castle Castle, Besieger Side)? FindSiege(Player player)
     {
         if (player.Guild() is { } guild)
@@ -133,7 +134,8 @@ static class SiegeCalls
     internal static bool IsSiegeOpen(Transaction tx)
         => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
 
-    // Returns the milliseconds until the siege's fight begins. It waits at least 12 seconds for other players to join.
+    // Returns the milliseconds until the siege's fight begins. That is at least 12 seconds, so that other players have
+    // time to join.
     static long MillisecondsToSiege(Transaction tx)
     {
         const int gathering = 12;

@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 /// all players.</summary>
 static class ForgeNews
 {
-    // The lowest tier of an item that is announced to other players.
+    // The lowest tier at which an upgraded item is announced to other players.
     const int LeastTier = 7;
 
     public static void Tell(Player player, string mode, Item made, rk.Item row)

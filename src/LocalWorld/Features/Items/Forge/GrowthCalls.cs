@@ -54,7 +54,7 @@ static class GrowthCalls
             .OrderBy(level => level.LEVEL),
     ];
 
-    // Raises an item's grade. The item keeps its key, tier, crystals and wearer, and restarts at level 1.
+    // Raises an item to the next grade. The item keeps its id, tier, crystals and wearer, and restarts at level 1.
     [Handler]
     static item.item_upgrade_res GradeUp(Call call, long seq, Dictionary<string, Dictionary<long, int>> counts)
     {

@@ -10,7 +10,7 @@ static class SmithStart
     [
         // Materials for raising the levels of items.
         (10111, 20), (10112, 20), (10113, 20), (11101, 2), (12101, 2), (12201, 1), (12701, 1),
-        (10121, 6), (10123, 8),   // Materials for raising grades.
+        (10121, 6), (10123, 8),   // Materials with which the forge raises the grade of items.
         (10102, 99), (10103, 80), (10104, 60), (10105, 12),   // Materials for recipes.
         (16121, 3), (16131, 2),   // Items for fusing equipment.
         // Items whose grade the forge can raise: runes, crystals, skins and a pet.

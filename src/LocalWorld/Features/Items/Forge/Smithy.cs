@@ -19,8 +19,8 @@ sealed class Smithy(Call call, Item target)
     public int TopLevel => call.Tables.Number("ITEM_LEVELUP_MAX");
     public int TopGrade => call.Tables.Number("SMELT_ITEM_MAX_GRADE");
 
-    /// <summary>Whether the item can be raised by another tier. A `MaxTier` of BASE_MAX_TIER_VALUE or less means that
-    /// there is no limit.</summary>
+    /// <summary>Whether the item can be raised by another tier. A `MaxTier` up to BASE_MAX_TIER_VALUE, normally 0,
+    /// means that there is no limit.</summary>
     public bool HasTierRoom => target.Tier < target.MaxTier || target.MaxTier <= call.Tables.Number("BASE_MAX_TIER_VALUE");
 
     public static void Require(bool isSo, int errorCode)
@@ -35,12 +35,12 @@ sealed class Smithy(Call call, Item target)
         call.Tables.Setting(setting)?.Split(',').ElementAtOrDefault(index), CultureInfo.InvariantCulture,
         out var value) ? value : 0;
 
-    /// <summary>Returns the recipe of this type for an item or tier group (`key`) at its current tier or fusion
-    /// (`step`). Null if there is none.</summary>
+    /// <summary>Returns the recipe that raises an item's tier or fusion level from `step` to the next one. `key` is the
+    /// item's index or, for tiers, its tier group. Null if there is no recipe.</summary>
     public rk.Recipe? Recipe(string type, int key, int step) => call.Tables.Where((rk.Recipe recipe) => recipe.ITEM_IDX, key)
         .FirstOrDefault(recipe => recipe.RECIPE_TYPE == type && recipe.TIER == step);
 
-    /// <summary>Returns the recipe of this type that turns the target item into another one. Null if there is
+    /// <summary>Returns the recipe of this type that turns the item being forged into another one. Null if there is
     /// none.</summary>
     public rk.Recipe? RecipeFromTarget(string type) => call.Tables
         .Where((rk.Recipe recipe) => recipe.MATERIAL1_IDX, target.ItemIdx).FirstOrDefault(recipe => recipe.RECIPE_TYPE == type);
@@ -50,8 +50,8 @@ sealed class Smithy(Call call, Item target)
     public rk.Item NextGrade(int errorCode) => RecipeFromTarget("GRADE") is { } recipe && Row.GRADE < TopGrade
         ? call.Tables.Get<rk.Item>(recipe.ITEM_IDX) : throw new CallError(errorCode);
 
-    /// <summary>Returns the material items with these keys. Refuses the call if one isn't free to be used up (see
-    /// `Bag.Spare`), is listed twice, or is the target itself.</summary>
+    /// <summary>Returns the player's items with these `Seq` numbers, to use them up as materials. Refuses the call if
+    /// one isn't free to be used up (see `Bag.Spare`), is listed twice, or is the item to improve.</summary>
     public List<Item> Spares(params long[] seqs)
     {
         Require(seqs.Append(target.Seq).Distinct().Count() == seqs.Length + 1, ERR_CODE_ITEM_MATERIAL_NOT_MATCH);
@@ -76,8 +76,7 @@ sealed class Smithy(Call call, Item target)
             call.Player.Pay(Goods.Item(itemIdx, count));
     }
 
-    /// <summary>Reports the change of the target, announces rare successes, and returns the main hero's new battle
-    /// power.</summary>
+    /// <summary>Completes the forging of an item, and returns the main hero's new battle power.</summary>
     public int Finish(string mode, bool succeeded = true)
     {
         Bag.Changed(target);

@@ -3,7 +3,7 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The forge's calls that raise an item's tier, transfer it to another item, draw new random options, and
+/// <summary>The forge's calls that raise an item's tier, move a tier to another item, draw new random options, and
 /// create masterpieces and fusions.</summary>
 static class TemperCalls
 {
@@ -72,13 +72,13 @@ static class TemperCalls
         Require(target.Tier >= call.Tables.Number("ITEM_MASTERPIECE_TIER"), ERR_CODE_NOT_ENOUGH_TIER);
 
         call.Player.Pay(recipe.COST_TYPE ?? "", recipe.COST_VALUE);
-        smithy.Take(recipe.Materials().Skip(1));   // Skip the first material, which is the target itself.
+        smithy.Take(recipe.Materials().Skip(1));   // Skip the first material, which is the improved item itself.
         smithy.Bag.Transform(target, call.Tables.Get<rk.Item>(recipe.ITEM_IDX));
         return new() { _0 = true, _1 = seq, _2 = smithy.Finish("MASTERPIECE") };
     }
 
-    // Raises an item's fusion. `materialSeqs` are the ancient and sealed pieces required by the recipe. The other
-    // materials are taken from the bag automatically.
+    // Raises an item's fusion level by one. `materialSeqs` are the ancient and sealed pieces required by the recipe.
+    // The other materials are taken from the bag automatically.
     [Handler]
     static item.item_fusion_res Fuse(Call call, long seq, long[] materialSeqs)
     {

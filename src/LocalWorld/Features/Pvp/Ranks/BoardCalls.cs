@@ -35,8 +35,7 @@ static class BoardCalls
         return lines.Select(line => new Line(line.UserSeq, line.Value, line.At));
     }
 
-    // Returns the guilds' entries for a ranking. If a guild hasn't fought today, its score counts from this morning,
-    // when the current league began.
+    // Returns the best guilds for a ranking, by their score in the guild war or by their level.
     static List<Line> Guilds(Call call, string key) => key == "GUILD_WAR"
         ? [.. call.League(key).Best(FirstPage).Select(
             line => new Line(line.OwnerSeq, line.Score, Math.Max(line.ChangedAt, Morning.BeginOfDay(call))))]
@@ -72,7 +71,7 @@ static class BoardCalls
                 GUILD_NAME = entry.Guild.Name, VAL = entry.Line.Value, AT = At(entry.Line),
             })];
 
-    // Returns the rank of an entry. Equal values share a rank.
+    // Returns the rank of line `i`, counted from 1. Lines with equal values share a rank.
     static int PlaceIn(List<Line> lines, int i) => lines.FindIndex(line => line.Value == lines[i].Value) + 1;
 
     static DateTime At(Line line) => DateTimeOffset.FromUnixTimeSeconds(line.At).UtcDateTime;

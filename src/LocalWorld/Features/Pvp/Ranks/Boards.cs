@@ -15,16 +15,17 @@ public sealed class BoardLine : Entity
     public long At { get; set; }
 }
 
-/// <summary>The rankings in the table TOTAL_RANK. SUMMARY_KEY defines what a ranking measures. It is a key of `Tally`,
-/// or one of these:
+/// <summary>The rankings in the table TOTAL_RANK. If a ranking has a HERO_IDX, only what that hero achieves counts. The
+/// column SUMMARY_KEY defines what is ranked:
 /// - POWER: the battle power;
 /// - TOWER: the highest floor won;
-/// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score. A ranking with a
-///   HERO_IDX only counts what that hero achieves.</summary>
+/// - WIN_ARENA, WIN_FIELD: the matches won against players;
+/// - BEST_ARENA, BEST_FIELD: the best score in these matches;
+/// - any other value: what `Tally` counts under this name, such as "QUEST" for finished quests.</summary>
 static class Boards
 {
-    // Entry keys of each ranking start at a multiple of this number. It is larger than any player's key, so that the
-    // entries of two rankings never share a key.
+    // The `Seq` of an entry is the ranking's number times this, plus the player's id. The factor is larger than any
+    // player's id, so that entries of two rankings never share a `Seq`.
     const long SeqsPerBoard = 1L << 40;
 
     public static BoardLine? Find(Transaction tx, int board, long userSeq) => tx.Find<BoardLine>(KeyOf(board, userSeq));
@@ -67,7 +68,7 @@ static class Boards
             Add(player, new("POWER", HeroCalls.Power(player, hero), IsBest: true));
     }
 
-    /// <summary>Adds an achievement of the player to all rankings that measure it.</summary>
+    /// <summary>Updates the player's value in all rankings of what `tally.Key` names, such as "POWER".</summary>
     public static void Add(Player player, Tally tally)
     {
         var tx = player.Tx;

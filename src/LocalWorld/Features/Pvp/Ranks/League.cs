@@ -14,14 +14,15 @@ public sealed class League
     /// <summary>The initial score of a player or guild.</summary>
     public const int FirstScore = 1000;
 
-    // When a new league begins, this many of the best entries move to it at once. The others move when they are next
-    // needed.
+    // When a new league begins, this many of the best players or guilds are moved to it at once. Each of the others is
+    // moved when its score is next needed.
     const int MostCarried = 100;
 
     // The number of days for which a league's reward can be claimed.
     const int DaysToClaim = 7;
 
-    /// <summary>A finished league, with the lowest score of each tier.</summary>
+    /// <summary>The result of a finished league: the day on which it took place, and the lowest score of each
+    /// tier.</summary>
     public sealed record Settled(long Day, List<TierBound> Tiers);
 
     /// <summary>The lowest score of a tier. `RankIdx` is the tier's id in the table RANK.</summary>
@@ -52,8 +53,7 @@ public sealed class League
     /// end too early and start again.</summary>
     public double SecondsLeft => Morning.EndOf("DAILY_", tx) - tx.Time.ToUnixTimeMilliseconds() / 1000.0;
 
-    /// <summary>Whether the league is about to end. Players can't apply for matches until the next one
-    /// begins.</summary>
+    /// <summary>Whether the league ends so soon that players can't apply for its matches any more.</summary>
     public bool IsOver => SecondsLeft < (tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.RESET_TIME_GAP ?? 0);
 
     public int Count => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == Day).Count();
@@ -61,21 +61,22 @@ public sealed class League
     /// <summary>Returns the league's top entries in order of rank.</summary>
     public List<LeagueLine> Best(int count) => Best(Day, count);
 
-    /// <summary>Returns the rank of an entry, starting at 1. Equal scores share a rank.</summary>
+    /// <summary>Returns the rank of a player or guild in the league, starting at 1. Equal scores share a
+    /// rank.</summary>
     public int PlaceOf(LeagueLine line)
     {
         var score = line.Score;
         return tx.All<LeagueLine>().Where(other => other.Kind == Kind && other.Day == Day && other.Score > score).Count() + 1;
     }
 
-    /// <summary>Returns the current minimum score of each tier, from the best tier down.</summary>
+    /// <summary>Returns the score that each tier of the league currently requires, from the best tier down.</summary>
     public List<TierBound> Tiers() => Tiers(Day);
 
     /// <summary>Returns the best tier for a score, or 0 if it reaches none.</summary>
     public static int TierOf(List<TierBound> tiers, int score) => tiers.Find(tier => score >= tier.Score)?.RankIdx ?? 0;
 
-    /// <summary>Returns the entry of a player or guild. If it is from an older league, moves it into this one. Null if
-    /// there is no entry yet.</summary>
+    /// <summary>Returns the league record of a player or guild, or null if there is none yet. If the record is from an
+    /// earlier league, first starts a new score in it for this league.</summary>
     public LeagueLine? Find(long owner)
     {
         var line = tx.Find<LeagueLine>(KeyOf(owner));
@@ -88,7 +89,8 @@ public sealed class League
     /// `Find`, changes nothing.</summary>
     public LeagueLine? Peek(long owner) => tx.Find<LeagueLine>(KeyOf(owner)) is { } line && line.Day == Day ? line : null;
 
-    /// <summary>Records the result of a match for a player or guild. `won` is null for a draw.</summary>
+    /// <summary>Records the result of a match for a player or guild, and adds `change` to the score. `won` is null for
+    /// a draw.</summary>
     public LeagueLine Record(long owner, int change, bool? won)
     {
         var line = Find(owner)
@@ -126,7 +128,7 @@ public sealed class League
         _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
     };
 
-    // Lets a player or guild from an earlier league take part in this one. Keeps the old score for the reward.
+    // If `line` is still from an earlier league, keeps its final score for the reward and starts a new score.
     void MoveIntoThis(LeagueLine line)
     {
         if (line.Day == Day)

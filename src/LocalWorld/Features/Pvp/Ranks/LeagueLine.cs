@@ -1,14 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The score of a player or guild in the leagues of one kind. There is a new league each day: the values
-/// belong to the league of `Day`, until `League.Find` moves the entry into the current one.</summary>
+/// <summary>The score of a player or guild in the daily leagues of one kind, such as "ARENA". The values belong to the
+/// league of `Day`, until they are reset for a newer one.</summary>
 [Saved("league_lines")]
 [Index(nameof(Kind), nameof(Day), nameof(Score))]
 public sealed class LeagueLine : Entity
 {
     public string Kind { get; init; } = "";
 
-    /// <summary>The key of the player or the guild.</summary>
+    /// <summary>The id of the player or guild that has this score.</summary>
     public long OwnerSeq { get; init; }
 
     public long Day { get; set; }
@@ -24,13 +24,14 @@ public sealed class LeagueLine : Entity
     public long HeroSeq { get; set; }
     public int HeroIdx { get; set; }
 
-    /// <summary>How the last match changed the score.</summary>
+    /// <summary>By how many points the last match changed the score; negative if it fell.</summary>
     public int LastChange { get; set; }
 
-    /// <summary>When a match last changed the score, in Unix seconds.</summary>
+    /// <summary>When a match last changed `Score`, in Unix seconds.</summary>
     public long ChangedAt { get; set; }
 
-    /// <summary>The last finished league in which the player or guild fought, as a day. 0 if there is none.</summary>
+    /// <summary>The day of the last finished league in which the player or guild fought, as numbered by
+    /// `Morning.DayOf`. 0 if there is none.</summary>
     public long EndedDay { get; set; }
     public int EndedScore { get; set; }
     public bool IsPaid { get; set; }

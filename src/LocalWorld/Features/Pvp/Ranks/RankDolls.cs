@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class RankDolls
 {
-    // The score with which a simulated player starts in each ranking, per level of its hero.
+    // A simulated player's first score in each ranking, to be multiplied by the level of his hero.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
@@ -16,7 +16,8 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Simulated players regularly look up their rank. This also moves their entries into the current league.
+    // Simulated players regularly look up their rank. Otherwise, some would be missing from the rankings after a new
+    // league has begun.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)

@@ -111,7 +111,7 @@ static class MarketCalls
     static Query<Listing> Purchases(Call call)
         => call.All<Listing>().Where(listing => listing.Buyer == call.UserSeq && listing.SoldAt > 0 && !listing.IsCollected);
 
-    // Returns all recent sales on the market whose item name contains the text.
+    // Returns the items that were recently sold on the market and whose name contains the text.
     static Query<Listing> Sales(Call call, string name)
     {
         var since = call.Now - Market.Days(call, "TRADE_HISTORY_DAY");

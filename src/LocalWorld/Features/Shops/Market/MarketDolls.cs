@@ -5,11 +5,11 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MarketDolls
 {
-    // How simulated players trade. `Stalls` is how many items each one offers at a time. The percentages refer to the
-    // price that the game pays for the item.
+    // A simulated player offers `Stalls` items at a time, and looks for cheap items among the `Seen` newest offers.
+    // Percentages refer to the price that the game itself pays for an item.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
-    // Real players can buy a new listing for `PatienceSeconds` before simulated players may. A simulated player without
-    // enough money is given the price, but only up to `HighestPrice`.
+    // Simulated players leave a new listing to real players for `PatienceSeconds`. They are given the money for any
+    // item that costs up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");
@@ -23,8 +23,8 @@ static class MarketDolls
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
-    // Chooses an item for a simulated player to offer: one that it has bought, or else a new one. `Item` is 0 if there
-    // is none.
+    // Chooses an item that a simulated player will sell on the market. If his bag contains nothing to sell, adds a
+    // random item first. `Item` is 0 if the bag is full.
     static (long Item, int Count, int Price) Choose(Player doll, Random chance)
     {
         var (tables, bag) = (doll.Tx.Tables, doll.Get<Bag>());
@@ -48,7 +48,7 @@ static class MarketDolls
 
     static bool IsWare(rk.Item row) => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0 };
 
-    // Buys a cheap item for a simulated player. The seller must be a real player.
+    // Makes a simulated player buy a cheap item that a real player offers.
     static void Shop(DollHand doll)
     {
         var bargain = doll.Use(player =>

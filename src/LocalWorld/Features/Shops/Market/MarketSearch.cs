@@ -8,7 +8,7 @@ sealed class MarketSearch
     // The maximum number of pages that a search returns. Later pages are slower to read.
     const int MostPages = 50;
 
-    // The only name with a single syllable that players can search for. It means "pine".
+    // Players must search for at least two characters. This name, which means "pine", is the only exception.
     const string ShortName = "솔";
 
     readonly Transaction tx;
@@ -42,7 +42,7 @@ sealed class MarketSearch
         if (named == null)
             return Sorted(grade != 0 ? all.Where(listing => listing.Tab == tab && listing.Grade == grade)
                 : tab != "" ? all.Where(listing => listing.Tab == tab) : all, orderBy, isDescending, grade != 0).Page(skip, pageSize);
-        // The listings of each item are sorted by an index. Of each item, this page needs no more than the first ones.
+        // Read only as many listings of each item as fit on the pages up to this one.
         var firsts = named.SelectMany(idx => Sorted(all.Where(listing => listing.ItemIdx == idx), orderBy, isDescending, true)
             .Page(0, skip + pageSize));
         IOrderedEnumerable<Listing> sorted = orderBy switch
@@ -70,7 +70,7 @@ sealed class MarketSearch
     public static int PageSize(Transaction tx, string list) => Math.Max(1, tx.Tables.Number($"PAGE_SIZE_TRADE_{list}", 10));
     public static int PagesFor(int count, int pageSize) => (count + pageSize - 1) / pageSize;
 
-    // Whether an item belongs to the category.
+    // Whether an item matches the selected market tab and grade. An empty tab and the grade 0 match all items.
     bool IsIn(rk.Item item) => (tab == "" || item.TAB_TYPE == tab) && (grade == 0 || item.GRADE == grade);
 
     // Sorts listings. If `orderBy` is unknown, puts the newest first.

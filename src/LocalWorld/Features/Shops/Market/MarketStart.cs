@@ -25,7 +25,7 @@ static class MarketStart
             foreach (var (itemIdx, count) in Supplies)
                 Give(player, tx.Tables.Get<rk.Item>(itemIdx), count);
             if (tx.All<Listing>().Where(listing => listing.SoldAt == 0).Any())
-                // An earlier player's start has already given the market its sellers.
+                // The market already has items for sale, so don't create simulated sellers.
                 return;
             var neighbours = Neighbours
                 .Select(name => NewPlayers.Create(tx, $"neighbour-{name}", player.WorldId, name)).ToList();
@@ -34,7 +34,7 @@ static class MarketStart
         });
     }
 
-    // Puts a random item on sale, at 2.5 to 7 times the price that the game pays for it.
+    // Offers a random item on the market for a simulated player, at 2.5 to 7 times the price that a shop pays for it.
     static void OfferSomething(Player neighbour)
     {
         var tx = neighbour.Tx;

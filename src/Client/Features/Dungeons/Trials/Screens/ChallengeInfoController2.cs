@@ -13,7 +13,8 @@ public class ChallengeInfoController2 : Component
     protected bool isInit;
     Dictionary<int, rk.Challenge>? dic;
 
-    /// <summary>The challenge to select when the next panel opens. The panel then clears it.</summary>
+    /// <summary>The challenge that the next challenge panel selects when it opens. The panel then resets this to
+    /// null.</summary>
     public static rk.Challenge? SELECTED_CHALLENGE { get; set; }
 
     [ResetAt(Moment.Title)]
@@ -22,8 +23,8 @@ public class ChallengeInfoController2 : Component
     protected override void OnCreated() => dm = GetComponent<DataMapper>();
     protected override void OnEnabled() => setData();
 
-    /// <summary>Sets `challengeType` from the tab on this object if it is empty. Returns false if there is no
-    /// type.</summary>
+    /// <summary>If `challengeType` is empty, sets it to the `TabKey` of the tab on this object. Returns false if it is
+    /// still empty.</summary>
     protected bool FindType()
     {
         if (challengeType == "" && GetComponent<VLTabLayer>() is { } tab)
@@ -71,7 +72,7 @@ public class ChallengeInfoController2 : Component
         setData();
     }
 
-    // --- Entering
+    // --- Entering the challenge
 
     public void EnterStage() => AloneGate.Pass(Enter);
 
@@ -100,7 +101,8 @@ public class ChallengeInfoController2 : Component
 /// first.</summary>
 static class AloneGate
 {
-    /// <summary>Runs `enter` if the player may enter. Asks players in a party to leave it first.</summary>
+    /// <summary>Calls `enter` if the player may start a challenge now. If he is in a party, first asks him to leave
+    /// it.</summary>
     public static void Pass(Action enter)
     {
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { REQ_MATCH: "N" })
@@ -147,7 +149,7 @@ public class DifficultySlotController : Component, ISelectableSlot
     public void SetDifficulty()
     {
         ctrl.OrNull()?.setDifficulty(diff);
-        // redrawing the list may have destroyed this slot, and has then selected the new one
+        // If the list has been redrawn, this slot may no longer exist.
         if (grid.Alive() && this.Alive())
             grid.SelectedSlot = this;
     }

@@ -11,7 +11,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
     // The challenges of the weekday dungeon, by weekday and then by difficulty.
     Dictionary<int, Dictionary<int, rk.Challenge>>? dic;
 
-    /// <summary>The chosen weekday; -1 before one is chosen.</summary>
+    /// <summary>The chosen weekday, from 1 (Sunday) to 7 (Saturday); -1 before one is chosen.</summary>
     [State] public int nowWeek = -1;
 
     rk.Challenge? today;

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The screen on which yesterday's unused entries are bought back, with cash or with gold, one by one or all
-/// at once.</summary>
+/// <summary>The screen on which the player can buy the rewards of dungeon entries that were left unused
+/// yesterday.</summary>
 public class RetrieveCategoryController : Component
 {
     const int WithCash = 1, WithGold = 2;
 
-    /// <summary>Shows the selected category and its entries from yesterday that the player can buy back.</summary>
+    /// <summary>Shows the dungeon entries that were left unused yesterday, and what their rewards cost.</summary>
     public DataMapper? targetDM;
     public ListController? targetLC;
 
@@ -38,7 +38,7 @@ public class RetrieveCategoryController : Component
         });
     }
 
-    // --- Categories
+    // --- The selected category, which has a mark in the list
 
     public void addRetrieveCategory(SceneObject mark) => retrieveSelectList.Add(mark);
 
@@ -55,8 +55,8 @@ public class RetrieveCategoryController : Component
         mark.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Called by each category that has entries to buy back. The first caller becomes the selected
-    /// category.</summary>
+    /// <summary>Selects the category, unless another one was selected before. Called for each category of game modes
+    /// in which entries were left unused yesterday, for their rewards can still be bought.</summary>
     public void enableRetrieveData(rk.Category category, SceneObject? mark)
     {
         if (isDrawed)
@@ -65,7 +65,7 @@ public class RetrieveCategoryController : Component
         isDrawed = true;
     }
 
-    // --- Buying back all entries at once
+    // --- Buying the rewards of all challenges that the player missed yesterday
 
     public void RetrieveAllCash() => RetrieveAll(WithCash,
         all => (all.REPRESENT_CASH_RETRIEVE_LIST, all.COST_VALUE_RETRIEVE_ALL_CASH));
@@ -95,7 +95,8 @@ public class RetrieveCategoryController : Component
     }
 }
 
-/// <summary>A category in the list on the screen where unused entries are bought back.</summary>
+/// <summary>A category on the screen where the player can buy the rewards that he missed in yesterday's dungeons. A
+/// click selects it.</summary>
 public class RetrieveCategorySlotController : Component
 {
     public SceneObject? objSelected;
@@ -129,7 +130,8 @@ public class RetrieveCategorySlotController : Component
     }
 }
 
-/// <summary>Lets the player buy back an unused entry to a game mode, for cash or gold.</summary>
+/// <summary>Sells the player the rewards of a game mode that he could have played yesterday but didn't. He pays with
+/// cash or gold.</summary>
 public class RetrieveSlotController : Component
 {
     DataMapper? dm;

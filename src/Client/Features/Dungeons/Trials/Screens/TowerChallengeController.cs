@@ -7,7 +7,7 @@ namespace Larkfield;
 /// snaps there and its details are shown.</summary>
 public class TowerChallengeController : Component
 {
-    // The list counts as stopped after this many seconds with almost no movement.
+    // A list that has hardly moved for this many seconds counts as stopped.
     const float DELTA = 0.3f;
 
     // The squared speed up to which the list counts as nearly still, in world units.
@@ -17,8 +17,8 @@ public class TowerChallengeController : Component
     public TableMapper? mp_Table;
     public SceneObject? InfoLayer, button;
 
-    /// <summary>How fast the tower scrolls up after the player has collected the rewards of all lower floors at once,
-    /// and the seconds before it starts.</summary>
+    /// <summary>After the player has collected the rewards of all lower floors at once, the tower waits
+    /// `sweepStartWaitTime` seconds and then scrolls up. A higher `sweepAnimSpeed` scrolls faster.</summary>
     public float sweepAnimSpeed = 4, sweepStartWaitTime = 0.5f;
 
     [State] public ScrollView? sv;
@@ -29,8 +29,8 @@ public class TowerChallengeController : Component
     List<rk.Challenge>? chg_list;
     bool getCenter;
 
-    // Whether the list is scrolling to the selected floor. The floor in the middle of the view must not be selected
-    // then: the list can't scroll the lowest and highest floors to the middle.
+    // Whether the list is scrolling to the selected floor by itself. Only after the player has scrolled the list does
+    // the floor in the middle become selected.
     bool isAiming;
     float delta;
 
@@ -99,7 +99,7 @@ public class TowerChallengeController : Component
             delta += Clock.RealDelta;
     }
 
-    // --- The selected floor
+    // --- Selecting the floor at the centre when the list stops scrolling
 
     void OnEnd()
     {
@@ -174,7 +174,7 @@ public class TowerChallengeController : Component
         return true;
     }
 
-    // --- Entering
+    // --- Entering the selected floor, and sweeping: collecting the rewards of all floors won so far, without a fight
 
     void EnterFloor()
     {

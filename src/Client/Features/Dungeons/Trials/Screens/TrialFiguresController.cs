@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows animated 3D figures of a challenge's opponents. All pages share one display stage, which shows the
-/// figures of the page opened last.</summary>
+/// <summary>Shows the opponents of a challenge as animated 3D figures on `stand`, in place of those of the challenge
+/// that was shown before.</summary>
 public class TrialFiguresController : Component
 {
     [LayoutData]
@@ -12,7 +12,7 @@ public class TrialFiguresController : Component
         public int job;
         public Vector3 at;
 
-        /// <summary>The figures' rotation in degrees.</summary>
+        /// <summary>The rotation of the hero's figure about the vertical axis, in degrees.</summary>
         public float turn;
         public float size = 1;
     }

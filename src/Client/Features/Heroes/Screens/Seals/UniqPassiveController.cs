@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows the main hero's seals, and the one that is equipped.</summary>
+/// <summary>Lists the main hero's seals and shows the equipped one. A seal gives a permanent buff while it is
+/// equipped.</summary>
 public class UniqPassiveController : Component
 {
     public GridMapper? Grid;
@@ -8,7 +9,7 @@ public class UniqPassiveController : Component
     /// <summary>Show the equipped seal, and the selected seal with its recipe.</summary>
     public DataMapper? EquippedDataMapper, RecipeDM;
 
-    /// <summary>The popup that describes a material.</summary>
+    /// <summary>The popup that describes a material needed to make a seal.</summary>
     public SceneObject? PopupLayer;
     [State] public List<rk.UniquePassive>? pass_list;
 
@@ -37,7 +38,7 @@ public class UniqPassiveController : Component
     }
 }
 
-/// <summary>One seal in the list of seals.</summary>
+/// <summary>A slot in the hero's list of seals. Each seal gives the hero a passive skill.</summary>
 public class UniqPassiveSlotController : Component, ISelectableSlot
 {
     /// <summary>Shown while this is the selected seal.</summary>

@@ -36,7 +36,8 @@ public partial class HeroSkillController
         onSkillLevelChanged();
     }
 
-    // Removes the skill's variant, because only a skill at its highest level may have one.
+    // Removes the skill's variant when the skill's level is lowered, because only a skill at its highest level may have
+    // one.
     void GiveUpVariant(int group)
     {
         Heroes.SetSkillTalent(group, 0);
@@ -61,7 +62,7 @@ public partial class HeroSkillController
         SaveButtonDisabled.OrNull()?.SetActive(!canSave);
     }
 
-    // --- Choosing a variant of the skill
+    // --- Choosing a variant of the skill, called a skill talent
 
     public void ShowSkillTalentList()
     {
@@ -119,7 +120,7 @@ public partial class HeroSkillController
         cb?.Invoke();
     }, ShowSaved);
 
-    // Shows the saved levels again after the server refused the new ones.
+    // Shows the saved skill levels again after the server refused the new ones.
     void ShowSaved()
     {
         Heroes.RestoreSkillTalented();

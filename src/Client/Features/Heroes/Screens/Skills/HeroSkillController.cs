@@ -19,8 +19,7 @@ public partial class HeroSkillController : Component
     public ShortCutListPreset? shortCutObj, shortCut;
     public string defaultDisplaySkill = "PASSIVE";
 
-    /// <summary>The hero's model and its camera. The model becomes a child of this screen while the screen is
-    /// shown.</summary>
+    /// <summary>The hero's 3D model, and the camera that shows it.</summary>
     public Transform? HeroUnit, UnitCamera;
     public Vector3 UnitCameraPos, UnitCameraRot;
 
@@ -154,7 +153,7 @@ public partial class HeroSkillController : Component
         SetRemainSkillPoint();
     }
 
-    // --- Points
+    // --- Skill points
 
     int UsedPoints => dicSkillLevel.Values.Sum();
     int RemainingPoints => Math.Max(0, Heroes.GetMaxAvailSkillPoint() - UsedPoints);

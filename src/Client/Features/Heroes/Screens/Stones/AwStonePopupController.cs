@@ -10,7 +10,8 @@ public class AwStonePopupController : Component
     /// <summary>The list of the current tab's stats.</summary>
     public SceneObject? ListGrid;
 
-    /// <summary>The button that saves the placed points. Hidden while there are none.</summary>
+    /// <summary>The button that saves the awakening points that the player has distributed. Hidden while there are no
+    /// unsaved ones.</summary>
     public SceneObject? SaveBtn;
 
     /// <summary>Covers the stats of a locked tab. They unlock when a stat in another tab has enough points.</summary>
@@ -68,7 +69,8 @@ public class AwStonePopupController : Component
         Display_Point_Label.OrNull()?.text = $"{temp_RestPoint} / {total_point}";
     }
 
-    /// <summary>Closes the popup. If there are unsaved points, asks the player first.</summary>
+    /// <summary>Closes the popup. If the player has distributed awakening points without saving them, asks him
+    /// first.</summary>
     public void Close() => MenuChangeChecker.Check(() => PopupManager.close(Object));
 
     public void EnableListGrid() => ListGrid.OrNull()?.SetActive(true);
@@ -154,12 +156,12 @@ public class AwStonePopupController : Component
 
     internal static int PointsOf(int stat) => Heroes.getAwStoneOriginUsedPoint(stat) + Heroes.getAwStoneTempUsedPoint(stat);
 
-    /// <summary>Shows whether the current tab is locked, which is the case while its first stat is locked. Called after
-    /// each change of tab.</summary>
+    /// <summary>While the stats of the current tab are locked, covers them with `BG_SpecialStat`, which tells the
+    /// player how to unlock them.</summary>
     public void CheckCategory(string now_tabKey)
     {
         var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
-        // Below this level, the hero can't use any points, so all tabs are locked.
+        // Below this level, the hero can't spend awakening points, so the stats on all tabs are locked.
         if (Heroes.MAIN_UNIT?.LEVEL < awake)
         {
             BG_SpecialStat.OrNull()?.SetActive(true);
@@ -176,7 +178,7 @@ public class AwStonePopupController : Component
             = $"{needed.NAME} {table.getListByCategory(CurrentTab)[0].REQUIRE_LV}포인트\n({category})";
     }
 
-    // --- Saving
+    // --- Saving the points that the player has put into stats, and taking back all points for a price
 
     public void SaveSelectedStats(Action? cb)
     {

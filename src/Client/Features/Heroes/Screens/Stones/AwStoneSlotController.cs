@@ -29,7 +29,7 @@ public class AwStoneSlotController : Component
             SettingUsedPoint();
     }
 
-    /// <summary>Updates the slot when the saved levels have changed.</summary>
+    /// <summary>Updates the displayed points after the awakening stone has changed.</summary>
     internal void Refresh()
     {
         GetComponent<DataMapper>().OrNull()?.reloadData();

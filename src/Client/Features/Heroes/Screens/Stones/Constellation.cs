@@ -2,17 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Arranges the slots of the list on the same object as the stars of a constellation, and draws lines between
-/// them.</summary>
+/// <summary>Arranges the slots of a list like the stars of a constellation, and connects them with lines. Belongs on
+/// the object with the list's `UIGrid`.</summary>
 public class Constellation : Component
 {
     /// <summary>The stars' positions, as alternating x and y values.</summary>
     public float[] places = [];
 
-    /// <summary>The lines between stars, as pairs of indexes: "0-1 1-2".</summary>
+    /// <summary>The lines between the stars of the constellation. "0-1 1-2" connects the first star with the second,
+    /// and the second with the third.</summary>
     public string lines = "";
 
-    /// <summary>The parent object of the lines between the stars.</summary>
+    /// <summary>The parent object of the lines that connect the constellation's stars.</summary>
     public SceneObject? holder;
     Threads? threads;
 

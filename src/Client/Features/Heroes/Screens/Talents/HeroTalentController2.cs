@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The main hero's talent tree, one page at a time. Talent choices are stored in the page's records and sent
-/// when the player saves.</summary>
+/// <summary>The screen on which the player chooses the main hero's talents. A hero has several talent pages, which are
+/// separate choices of talents. The page shown becomes the active one.</summary>
 public class HeroTalentController2 : Component
 {
     /// <summary>Lists the tiers of the talent tree's current page.</summary>
@@ -30,7 +30,7 @@ public class HeroTalentController2 : Component
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    // The active page. Not cached, because each load creates new hero records.
+    // The talent page that the hero uses. Not cached, because each load replaces the hero's record.
     int ActivePage => Heroes.getUnitInfo(unitInfo!.UNIT_SEQ)?.TALENT_PAGE ?? 0;
 
     protected override void OnCreated() => tabManager = GetComponent<VLTabManager>();
@@ -130,7 +130,7 @@ public class HeroTalentController2 : Component
         SaveButtonDisabled.OrNull()?.SetActive(!flag);
     }
 
-    // --- Choosing
+    // --- Choosing talents
 
     public rk.UnitTalent? GetSelected() => selected;
 
@@ -221,7 +221,7 @@ public class HeroTalentController2 : Component
         SetSaveButton(false);
     }
 
-    // Restores the saved levels. Other screens use the same records and must not see unsaved choices.
+    // Restores the saved levels of all talents. Other screens use the same records and must not see unsaved changes.
     void RestoreLevels()
     {
         foreach (var talent in lvDic?.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!) ?? [])

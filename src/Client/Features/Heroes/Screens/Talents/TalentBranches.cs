@@ -9,7 +9,8 @@ public class TalentBranches : Component
     // For how many frames the lines are redrawn after a change, because the list positions new slots with a delay.
     const int Settling = 4;
 
-    /// <summary>The hero's emblem, where the tree starts, and the parent object of the tree's lines.</summary>
+    /// <summary>The hero's emblem, where the lines of the talent tree start, and the parent object of these
+    /// lines.</summary>
     public SceneObject? start, holder;
 
     /// <summary>The distance between the talents of the first tier, and how much it grows with each further

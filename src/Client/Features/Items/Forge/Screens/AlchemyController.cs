@@ -21,14 +21,14 @@ public class AlchemyController : MakeComposeParent
     string ALCHEMY_LT => L.T(AlchemyType == ALCHEMY_TYPE.RUNE ? "룬" : "크리스탈")!;
     static int Price => Settings.ALCHEMY_COST?.ElementAtOrDefault(target.Row.GRADE) ?? 0;
 
-    /// <summary>Rejects worn runes and crystals in a socket, because they can't be used for alchemy.</summary>
+    /// <summary>Rejects runes and crystals that are worn or in a socket, because they can't be used for
+    /// alchemy.</summary>
     protected override bool Accepts(rk.UserItem ui)
         => ui.Row.ITEM_CATEGORY2 == Mode && ui is { OWNER_UNIT_SEQ: 0, PARENT_SEQ: 0 };
 
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 
-    /// <summary>The query for the materials. The tab that contains `list` determines whether these are runes or
-    /// crystals.</summary>
+    /// <summary>Returns the name and the arguments of the query that fills the material list.</summary>
     protected override (string, string) MaterialQuery(ListController list) => ("getInvenSlotCrystalRuneListSort2",
         $"{list.Object.GetComponentAbove<VLTabLayer>().OrNull()?.TabKey},{target.Row.ITEM_GRADE}");
 

@@ -27,8 +27,8 @@ public class BoostItemController : Component
     public void OpenShop_PVP_POINT() => CostUtil.LoadStore("STORE", "STORE_USEITEM");
 }
 
-/// <summary>Binds a booster item to its object, for the `BoostItemController` there. Shows how many the player has and
-/// what one does.</summary>
+/// <summary>Shows how many boosters of one kind the player has, and what they do. Binds the item to this object, so
+/// that a `BoostItemController` on it can use the item.</summary>
 public class BoosterOfferController : Component
 {
     /// <summary>The kind of booster: "EXP" or "GOLD".</summary>

@@ -5,7 +5,8 @@ public class MaterialSlotController : Component
 {
     public DataMapper?[]? dmList;
 
-    /// <summary>Puts an item into the first empty slot; with `isForce`, into the first slot.</summary>
+    /// <summary>Puts an item into the first empty slot. With `isForce`, it replaces the item in the first
+    /// slot.</summary>
     public void setData(rk.UserItem ui, bool isForce) => dmList
         ?.FirstOrDefault(dm => dm.Alive() && (isForce || dm.getData<rk.UserItem>() is not { ITEM_SEQ: > 0 }))
             .OrNull()?.setData(ui);
@@ -28,7 +29,8 @@ public class TierMaterialSlotController : Component
         => PopupManager.showPopup("MaterialInfoPopup", isFirst: true).Bind(SmeltPopupController.AllOwnedOf(material));
 }
 
-/// <summary>Shows the sockets of the item bound to this object, each with the template `ChildKey`.</summary>
+/// <summary>Shows a slot for each socket of the item bound to this object. `ChildKey` names the template for the
+/// slots.</summary>
 public class RandOptItemSlotController : Component
 {
     public UIGrid? CrystalGrid;

@@ -3,11 +3,11 @@ namespace Larkfield;
 /// <summary>Warnings before the player uses up a valuable item.</summary>
 static class ForgeWarnings
 {
-    /// <summary>The maximum tiers by which gear of class A and of class S is recognised.</summary>
+    /// <summary>The `MAX_TIER` of gear of class A and of class S.</summary>
     public const int ClassA = 12, ClassS = 15;
 
-    /// <summary>Returns the reasons why this item is too valuable to be used up, one per line. Empty if there are
-    /// none.</summary>
+    /// <summary>Returns the reasons why `item` is too valuable to be used up as material for `main`, one per line.
+    /// Empty if there are none.</summary>
     public static string About(rk.UserItem item, rk.UserItem main, bool checkGrade, bool checkFusion)
     {
         var settings = SettingProvider.GlobalSetting;

@@ -6,7 +6,7 @@ public class ItemLevelUpController : MakeComposeParent
 {
     public Label? itemCount, perc;
 
-    /// <summary>Shows the item as it will be after using up the picked materials.</summary>
+    /// <summary>Displays a preview of the item with the level that the selected materials will give it.</summary>
     public DataMapper? changedDm;
     public CheckToggleController? Button_Auto;
     public Slider? slider;
@@ -84,12 +84,13 @@ public class ItemLevelUpController : MakeComposeParent
             perc.text = SoftStringIntern.PercentText(slider.value);
     }
 
-    /// <summary>Returns the price of the level upgrade before the VIP discount.</summary>
+    /// <summary>Returns the price of raising the item's level with the selected materials, before the VIP
+    /// discount.</summary>
     public int getLevelUpCost()
         => target.ITEM_SEQ == 0 ? 0 : Formulas.Value(Settings.ITEM_LEVELUP_COST_EQ, ("ITEM_LEVELUP_EXP_EQ", MATERIALS_EXP));
 
-    /// <summary>Calculates how much more experience the item needs for its maximum level after using the picked
-    /// materials. Returns false if no item can gain experience.</summary>
+    /// <summary>Calculates how much experience the item still needs for its maximum level after using up the selected
+    /// materials. Returns false if no item is selected that can gain experience.</summary>
     public bool getLeftExp(out int exp)
     {
         var x = changed;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Picks all level-up materials of one grade, but only items that haven't been improved. The chosen options
-/// are saved.</summary>
+/// <summary>The popup that selects suitable items of one grade as level-up materials. The options chosen in it are
+/// saved.</summary>
 public class SelectItemPopupController : Component
 {
     const string FILTER_PP = "ITEM_LEVELUP_FILTER_{0}";
@@ -31,12 +31,13 @@ public class SelectItemPopupController : Component
 
     public void setLevelUpController(ItemLevelUpController value) => levelupController = value;
 
-    /// <summary>Selects materials of one grade for the forge. Each button has the name of its grade.</summary>
+    /// <summary>Selects the forge's materials of one grade. `objectName` is the grade, such as "RARE".</summary>
     public void SelectGrade(string objectName)
     {
         var screen = levelupController;
         var materials = getFilterList(objectName);
-        PopupManager.close(Object);   // Close this popup first, because the screen may show an alert.
+        // Close this popup first, because an alert from the screen would have to wait behind it.
+        PopupManager.close(Object);
         if (screen.Alive())
             screen.addItems(materials, screen);
     }
@@ -63,7 +64,8 @@ public class SelectItemPopupController : Component
         return null;
     }
 
-    // Whether this item is better than what the hero wears and, if it is worn in the same place, than the item to improve.
+    // Whether the item is too good to be used up as a material, because the hero should wear it instead of his current
+    // one.
     static bool WouldBeWorn(rk.UserItem ui)
     {
         var target = MakeComposeParent.mainTarget;

@@ -31,8 +31,7 @@ public class SmeltPopupController : Component
 
     public void OpenInvenItemLayer(DataMapper? dm) => Open(InvenItemLayer, dm.OrNull()?.getData<rk.UserItem>());
 
-    /// <summary>Opens the card for a worn or picked item. The mapper may show an owned item, a slot, or a row of the
-    /// item table.</summary>
+    /// <summary>Opens the card with the details of the item that `dm` shows.</summary>
     public void OpenEquippedItemLayer(DataMapper? dm) => Open(EquippedItemLayer, dm.OrNull()?.data switch
     {
         rk.UserItem { ITEM_SEQ: not 0 } owned => owned,

@@ -67,8 +67,8 @@ public class SmeltResultPopupController : Component
         after.setData(af);
     }
 
-    /// <summary>Fills the level bar from `ov` to `cv`, then shows whether the upgrade succeeded. A value of 1 is one
-    /// whole level above the level `baseValue`.</summary>
+    /// <summary>Animates the level bar from level `baseValue + ov` to level `baseValue + cv`. Then shows whether the
+    /// upgrade succeeded and, with `turnoff`, hides the bar.</summary>
     public void setSlider(int baseValue, float ov, float cv, bool isSucceed, bool turnoff)
     {
         if (!slider.Alive())
@@ -78,8 +78,7 @@ public class SmeltResultPopupController : Component
             slider.Object.SetActive(!turnoff);
             ShowOutcome(isSucceed);
             if (item.OrNull()?.getData<rk.UserItem>() is { } af && slider.Object.GetComponent<ProgressBar>() is { } bar)
-                // The animation ends with an empty bar, even if the item has reached the highest level. So show its
-                // actual value.
+                // The animation leaves the bar empty, so set it to the item's actual progress.
                 bar.value = af.LEVEL_SLIDER_VALUE_DEFAULT;
         });
         if (gained.Alive())

@@ -7,7 +7,7 @@ public class SummonChancesController : Component
 {
     public Label? Names, Chances;
 
-    /// <summary>Shows the probabilities for the product that is bound to a parent object, if there is one.</summary>
+    /// <summary>Shows the probability of each item grade for the product that is bound to a parent object.</summary>
     protected override void OnEnabled()
     {
         var mapper = GetComponentAbove<DataMapper>();
@@ -15,8 +15,8 @@ public class SummonChancesController : Component
             Show(product);
     }
 
-    /// <summary>Shows the probabilities for a market, using its first product. All summons of a market have the same
-    /// probabilities.</summary>
+    /// <summary>Shows the chances of the summons in one tab of the store. Reads them from the tab's first summon,
+    /// because they are the same for all.</summary>
     public void ShowMarket(string market_type)
     {
         if (MainDataManager.getProviderDataManager()?.getResourceProductList(market_type) is [var product, ..])

@@ -2,7 +2,8 @@ namespace Larkfield;
 
 public enum SUMMON_TYPE { ONE, TEN }
 
-/// <summary>The effect that introduces a summon whose best item has at least this grade.</summary>
+/// <summary>An effect that is played before the items from a summon are shown, if the best of them has at least the
+/// grade `GRADE`.</summary>
 [LayoutData]
 public class SummonEffect
 {
@@ -10,7 +11,7 @@ public class SummonEffect
     public string EFFECT_NAME = "";
 }
 
-/// <summary>Shows the items from a summon: one card, or several.</summary>
+/// <summary>Shows the random items that the player got from a summon in the store: one card, or several.</summary>
 public class SummonHandler : Component
 {
     public SummonResultController? one_Obj, ten_Obj;
@@ -24,7 +25,7 @@ public class SummonHandler : Component
     }
 }
 
-/// <summary>The popup that informs about the chances of a summon.</summary>
+/// <summary>The popup that shows, before a summon, how likely each item grade is.</summary>
 public class SummonInfoPopupController : Component
 {
     public SceneObject? showOnceCheckbox, check_flag;

@@ -30,7 +30,7 @@ public class SummonResultController : Component
     public string defaultSummonEffect = "";
     public SummonEffect[] summonEffectList = [];
 
-    /// <summary>Whether a popup with the details of a card's item is open.</summary>
+    /// <summary>Whether a popup with the details of a summoned item is open.</summary>
     [State] public bool isPopupOn;
     [State] public SceneObject? infoPopup;
 
@@ -102,7 +102,7 @@ public class SummonResultController : Component
         else
             LayOutSpread(rewards);
         if (RwdCnt == 0)
-            TellAllOpen();   // There is no card to open, so the player may leave at once.
+            TellAllOpen();   // Without rewards there are no cards to open, so show the close button at once.
     }
 
     void ChooseFilm(rk.UserItem[] rewards)
