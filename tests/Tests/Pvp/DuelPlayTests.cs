@@ -194,7 +194,7 @@ public sealed class LeavingTests() : DuelTest
         StartProgram();
         SignInAgain();
         Play(1);
-        Assert.Equal(("PVP2", 1, 1), (StageType, Pvp.MY_KILL, Pvp.MY_DEATH));
+        Assert.Equal(("PVP2", "내 처치 1 · 쓰러짐 1"), (StageType, Read("Own/Shown/Text")));
 
         StartProgram();
         SignInAgain();

@@ -176,16 +176,17 @@ public partial class PvpDataManager
             || Matches is not { MATCHED_MODE: { MODE_TYPE: "PVP" } mode } matches)
             return;
         matches.MATCHED_MODE = null;
-        LoadResult(mode.MODE_IDX, points => LoadingController.AddLoadingDoneEvent(() => TellDefeat(left, points)));
+        pvp.get_result_score(Server, mode.MODE_IDX, (reply, error) =>
+        {
+            // A gain belongs to a match that was already won when the player left.
+            if (error == null && reply.result is { Change: <= 0 } points)
+                LoadingController.AddLoadingDoneEvent(() => TellDefeat(left, points));
+        });
     }
 
-    static void TellDefeat(rk.Stage left, rk.PointChangeInfo? points)
-    {
-        var text = rk.Texts.Fill("{0}: 끝나기 전에 나와 진 싸움으로 적혔습니다.", left.STAGE_NAME);
-        if (points != null)
-            text += "\n" + rk.Texts.Fill("점수 {0} → {1}", rk.Texts.Number(points.Before), rk.Texts.Number(points.After));
-        MainDataManager.Toast(text);
-    }
+    static void TellDefeat(rk.Stage left, rk.PointChangeInfo points) => MainDataManager.Toast(
+        rk.Texts.Fill("{0}: 끝나기 전에 나와 진 싸움으로 적혔습니다.", left.STAGE_NAME) + "\n"
+        + rk.Texts.Fill("점수 {0} → {1}", rk.Texts.Number(points.Before), rk.Texts.Number(points.After)));
 
     // --- For development
 
