@@ -45,6 +45,7 @@ static class StoryTale
 
     // Whether to show the story text of this quest step. The player has already read the text of a first step when
     // accepting the quest. In dungeons and matches, the text waits until the hero is back, because the step begins there.
+    // The prologue tells its story itself.
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
