@@ -206,11 +206,15 @@ public sealed class LeavingTests() : DuelTest
         Assert.Null(Shown("ToastAlertPopup"));
         Assert.Equal((1, 1), (Pvp.MY_KILL, Pvp.MY_DEATH));
 
-        Switches.Received.CutAfter(1);   // A killed program doesn't sign out, which would lose the match, as below.
-        StartProgram();
-        SignInAgain();
-        Play(1);
-        Assert.Equal(("PVP2", "내 처치 1 · 쓰러짐 1"), (StageType, Read("Own/Shown/Text")));
+        for (var crashes = 0; crashes < 2; crashes++)   // once with a fallen hero, once with a living one
+        {
+            Switches.Received.CutAfter(1);   // A killed program doesn't sign out, which would lose the match, as below.
+            StartProgram();
+            SignInAgain();
+            Play(1);
+            Assert.Equal(("PVP2", "내 처치 1 · 쓰러짐 1"), (StageType, Read("Own/Shown/Text")));
+            PlayUntil(() => ServerHero.IsAlive, "revival");
+        }
 
         StartProgram();
         SignInAgain();
