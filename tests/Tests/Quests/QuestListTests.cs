@@ -1,4 +1,5 @@
 using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 using RC;
 
 namespace Larkfield.Tests.Quests;
@@ -176,21 +177,26 @@ public sealed class QuestListTests : QuestPlayTest
     [Fact]
     public void The_reward_of_an_errand_waits_until_the_hero_has_arrived()
     {
-        const int Errand = 20303, Flower = 2020, Meadow = 1002;
-        Enter("quest:1005:1");
+        const int Errand = 20302, Scarecrow = 2005, Meadow = 1002;
+        Enter("quest:1007:2");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Meadow)));
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "meadow");
         Accept(Errand);
-        ClickSlot(1005);
+        ClickSlot(1007);   // leads to the wood, on the other side of the meadow
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "walk");
         for (var i = 0; i < 10; i++)
-            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Killed(Flower, Meadow)));
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Killed(Scarecrow, Meadow)));
         PlayUntil(() => Saved(Errand).Status == QuestLog.Done, "errand", 10);
         Play(1);
         Assert.True(KBattleScript.s_instance!.IsAutoTracking());
         Assert.Null(Shown("QuestInfo"));
         KBattleScript.s_instance!.TakeOver();
-        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+        PlayUntil(() =>
+        {
+            foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.Target == ServerHero).ToList())
+                foe.Lose(foe.Hp, ServerHero);
+            return Shown("QuestInfo/Window/Done/Take") != null;
+        }, "reward", 15);
     }
 
     // The list shows only its first slots, so the errand would otherwise be out of sight.

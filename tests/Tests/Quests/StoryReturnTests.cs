@@ -34,8 +34,10 @@ public sealed class StoryReturnTests : StoryPlayTest
         }, "return", 300);
         Play(2);
         Picture($"story-return-{quest}");
-        if (!MainSceneItem.IsHome())
-            PressBack();
+        Assert.False(MainSceneItem.IsHome());
+        PressBack();
+        PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null, "tale", 5);
+        Assert.False(KBattleScript.s_instance!.IsAutoTracking());
         PlayUntil(() => IsTalking, "next step", 60);
     }
 

@@ -132,12 +132,12 @@ public partial class DefaultQuestController
             ShowQuestInfoPopup();
     }
 
-    // Whether the hero is on his way to something else than this quest.
+    // Whether the hero is being led to another quest or place.
     bool LeadsElsewhere => !IS_FOCUSED()
         && (TraceUtil.IsUnderWay || List.OrNull()?.selected_uq is { } selected && selected.QUEST_IDX != main_quest!.QUEST_IDX);
 
-    // Offers the reward when the hero has arrived, so that it doesn't stop him. He may then be in another field, where the
-    // quest has a new slot.
+    // Offers the quest's reward when the hero has arrived, so that its window doesn't stop him. He may then be in another
+    // field, where the quest has a new slot.
     static void WaitWithReward(int quest) => VLUtil.Invoke2(MainDataManager.instance!, () =>
     {
         if (TraceUtil.IsUnderWay || KBattleScript.IsInFight || !AnnouncementTurn.IsFieldInView)

@@ -32,12 +32,13 @@ public partial class NewQuestManager
     [ResetAt(Moment.Title)]
     static void ForgetFollowed() => (followed, afterReturn) = (null, default);
 
-    /// <summary>Leaves the quest unselected in the next field, where it would open the same screen again. But the player may
-    /// enter a dungeon or match from that screen: after it, the quest is selected again from `step` on.</summary>
+    /// <summary>Called when a quest step has opened a screen. The quest isn't selected in the next field, where it would
+    /// open that screen again. If the player enters a dungeon or match from the screen, the quest is selected again when the
+    /// hero comes back and has reached `step`.</summary>
     internal static void SelectAfterReturn(rk.UserQuest uq, int step) => (followed, afterReturn) = (null, (uq.QUEST_IDX, step));
 
-    /// <summary>Called when the player turns to something else. In a dungeon or match he can't, because no other quest leads
-    /// the hero there.</summary>
+    /// <summary>Called when the player selects another quest or takes over the hero: no quest is then selected after a
+    /// dungeon or match. Has no effect inside of one, where the player always takes over.</summary>
     internal static void ForgetReturn()
     {
         if (Quests?.IsInFreeStage == true)

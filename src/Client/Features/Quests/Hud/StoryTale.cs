@@ -44,10 +44,11 @@ static class StoryTale
     }
 
     // Whether to show the story text of this quest step. The player has already read the text of a first step when
-    // accepting the quest.
+    // accepting the quest. In dungeons and matches, the text waits until the hero is back, because the step begins there.
+    // The prologue tells its story itself.
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
-        && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;
+        && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
 
     // Whether the quest step is still to be done. If not, a delayed text about it is no longer shown.
     static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
