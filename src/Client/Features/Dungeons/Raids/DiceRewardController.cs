@@ -128,11 +128,8 @@ public class DiceRewardController : Component
             Object.Destroy();
     }
 
-    protected override void OnDestroyed()
-    {
-        DiceRewardManager.DiceDone();
-        DiceRewardManager.LayOut();
-    }
+    // The other items keep their places, because the player may be about to click on one of them.
+    protected override void OnDestroyed() => DiceRewardManager.DiceDone();
 
     /// <summary>Does nothing; kept because layouts call it.</summary>
     public void CheckOwnItem() { }

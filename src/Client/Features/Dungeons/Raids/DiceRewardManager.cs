@@ -61,11 +61,9 @@ public partial class DiceRewardManager : Component
         });
         slot.SetActive(true);
         addDiceSlot(m.StringValue, slot);
-        LayOut();
+        layer.GetComponent<UIGrid>().OrNull()?.Reposition();
         return slot;
     }
-
-    internal static void LayOut() => ShowLayer.OrNull()?.GetComponent<UIGrid>().OrNull()?.Reposition();
 
     /// <summary>Opens the dice popup at the end of a stage for the rewards in `rewardMsg` (JSON). `onDiceDone` is
     /// called when all rolls are decided.</summary>
