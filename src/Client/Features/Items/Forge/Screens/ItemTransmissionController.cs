@@ -5,6 +5,9 @@ public class ItemTransmissionController : MakeComposeParent
 {
     public DataMapper? stone_Dm;
 
+    /// <summary>Names an item whose tier the player can transfer.</summary>
+    public Label? giverLabel;
+
     rk.Item? stone;
 
     protected override string Mode => "TRANSMISSION";
@@ -39,6 +42,19 @@ public class ItemTransmissionController : MakeComposeParent
         ShowCost(Settings.COST_TYPE_TRANSMISSION, Settings.COST_TRANSMISSION);
         if (stone != null)
             stone_Dm.OrNull()?.setData(stone);
+        if (giverLabel.Alive())
+            giverLabel.text = BestGiver() is { } giver
+                ? rk.Texts.Fill("지금 옮길 수 있는 강화: {0} +{1}", giver.Row.ITEM_NAME, giver.TIER) : L.T("지금은 옮길 수 있는 강화가 없습니다.");
+    }
+
+    // Returns the item with the highest tier that another item of the same name can take over. Prefers weapons.
+    static rk.UserItem? BestGiver()
+    {
+        var gear = (Items?.getItemList() ?? []).FindAll(owned
+            => ItemProvider.IsEquip(owned.Row.ITEM_TYPE) && owned.Row.AVAIL_TIER_TRANSMISSION != "N");
+        return gear.Where(giver => gear.Exists(other
+                => other.ITEM_IDX == giver.ITEM_IDX && other.TIER < giver.TIER && other.MAX_TIER >= giver.TIER))
+            .OrderByDescending(giver => giver.Row.ITEM_TYPE == "WEAPON").ThenByDescending(giver => giver.TIER).FirstOrDefault();
     }
 
     public void ResetMaterial() => ResetMaterials(null);
