@@ -140,7 +140,7 @@ public sealed class TownsfolkTests : IDisposable
         Assert.InRange(Heard("CH").Count, 1, 2);
 
         var speaker = Company[0].Sheet.UserSeq;
-        var remarks = Enumerable.Range(0, 3).Select(_ =>
+        var remarks = Enumerable.Range(0, 4).Select(_ =>
         {
             time.Advance(TimeSpan.FromMinutes(3));
             return world.Server.Store.Use(tx =>
@@ -149,7 +149,8 @@ public sealed class TownsfolkTests : IDisposable
                 return tx.Get<TownTalk>().RemarkOf(tx.GetPlayer(speaker), new(1));
             });
         }).ToList();
-        Assert.DoesNotContain(null, remarks);
+        // After three different remarks on a new level, they have nothing new to say for a day.
+        Assert.DoesNotContain(null, remarks[..3]);
         Assert.Distinct(remarks);
 
         List<string> Heard(string channel)

@@ -64,6 +64,14 @@ public sealed class PartyStateTests : GameTest
         Assert.DoesNotContain(Server.Calls, call => call.StartsWith("party.refuse_party", StringComparison.Ordinal));
         Click("TimerConfirmPopup2/Body/Window/Ok");
         Assert.Equal("party.join_party 11", Server.Calls[^1]);
+
+        Step(30);
+        Invite("12", "솔이");
+        Step(10);
+        PopupManager.close(isAll: true);
+        Step(1, 20);   // The next level loads so long that the server wouldn't accept the answer any more.
+        Step();
+        Assert.Equal("party.refuse_party 12 1", Server.Calls[^1]);
     }
 
     [Fact]

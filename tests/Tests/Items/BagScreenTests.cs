@@ -37,6 +37,11 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Play(0.1);
     }
 
+    // Returns the maximum HP that the panel with the best gear shows: "Before" or "After" the change.
+    int BestLife(string when) => int.Parse(Read($"{Gear}Layers/Best/{when}/HP_MAX"), System.Globalization.NumberStyles.AllowThousands);
+
+    static int Life() => MainDataManager.unitMgr!.GetEquipSetStat(MainHero.EQUIP_SETTING_IDX)!.getVal("HP_MAX");
+
     void OpenBag()
     {
         MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
@@ -162,8 +167,11 @@ public class BagScreenTests() : BagPlayTest(draws: true)
 
         Tap(Gear + "Best");
         Play(0.6);
+        var (life, promised) = (Life(), BestLife("After") - BestLife("Before"));
         Hold(Key.Enter, 0.05);
         PlayUntil(() => Owned.isEquipedBestItem(), "the best gear");
+        Settle();
+        Assert.Equal(promised, Life() - life);
         Tap(Gear + "Bag/ArmourTab");
         Tap(Gear + "Bag/Sort");
         Picture("Sort");

@@ -85,12 +85,29 @@ public sealed class PageTests : PublisherTest
         foreach (var (page, answer) in new[] { (Review.REVIEW, UIViewState.REWARDED), (Exit.EXIT, UIViewState.CLOSED) })
         {
             Show(page);
-            Step(4, 0.1);
-            Input.Post(new(InputKind.KeyDown, Key: Key.Enter));
-            Step(3);
-            Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
+            PressEnter();
             Assert.Equal([UIViewState.OPENED, answer], states);
         }
+    }
+
+    [Theory]
+    [InlineData("TermsPage")]
+    [InlineData("PaymentPage")]
+    public void Enter_neither_agrees_nor_pays(string page)
+    {
+        PublisherPage.Open(page, null, states.Add, 0);
+        PressEnter();
+        Assert.Empty(states);
+    }
+
+    // Presses Enter when the page has been in front long enough to be read.
+    static void PressEnter()
+    {
+        Step(8, 0.1);
+        Input.Post(new(InputKind.KeyDown, Key: Key.Enter));
+        Step(3);
+        Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
+        Step();
     }
 
     [Fact]

@@ -154,6 +154,22 @@ public sealed class LeavingTests() : DuelTest
         Assert.Equal((985, 1), Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq) is { } line ? (line.Score, line.Losses) : default));
         Open("UI_PVP2");
         FindOpponents("Arena", "PVP");
+
+        // Who leaves after the last blow, but before the result, must not read the defeat of the match before.
+        PlayUntil(() => Rivals.Exists(ServerHero.CanAttack), "start");
+        PopupManager.CloseToast();
+        var rival = Rivals[0];
+        for (var kills = 0; kills < 3; kills++)
+        {
+            PlayUntil(() => rival.IsAlive, "revival");
+            rival.Lose(long.MaxValue, ServerHero);
+        }
+        Play(0.1);
+        MainUIManager.instance!.ExitStageNoConfirm();
+        PlayUntil(() => StageType == "NORMAL" && IsInField, "way home");
+        Play(3);
+        Assert.Null(Shown("ToastAlertPopup"));
+        Assert.Equal(1005, Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq)!.Score));
     }
 
     [Fact]
@@ -190,11 +206,15 @@ public sealed class LeavingTests() : DuelTest
         Assert.Null(Shown("ToastAlertPopup"));
         Assert.Equal((1, 1), (Pvp.MY_KILL, Pvp.MY_DEATH));
 
-        Switches.Received.CutAfter(1);   // A killed program doesn't sign out, which would lose the match, as below.
-        StartProgram();
-        SignInAgain();
-        Play(1);
-        Assert.Equal(("PVP2", "내 처치 1 · 쓰러짐 1"), (StageType, Read("Own/Shown/Text")));
+        for (var crashes = 0; crashes < 2; crashes++)   // once with a fallen hero, once with a living one
+        {
+            Switches.Received.CutAfter(1);   // A killed program doesn't sign out, which would lose the match, as below.
+            StartProgram();
+            SignInAgain();
+            Play(1);
+            Assert.Equal(("PVP2", "내 처치 1 · 쓰러짐 1"), (StageType, Read("Own/Shown/Text")));
+            PlayUntil(() => ServerHero.IsAlive, "revival");
+        }
 
         StartProgram();
         SignInAgain();

@@ -151,6 +151,7 @@ public sealed class QuestListTests : QuestPlayTest
     [Theory]
     [InlineData("quest:1002:1", 1002, "Icon_MainQuest")]
     [InlineData("quest:1012:2", 1001, "Icon_MainQuest")]
+    [InlineData("quest:1017:3", 1001, "Icon_MainQuest")]
     [InlineData("quest:1007:1", 1003, "Icon_SubQuest")]
     public void The_maps_show_where_each_quest_leads(string start, int stage, string icon)
     {
@@ -205,6 +206,30 @@ public sealed class QuestListTests : QuestPlayTest
                 foe.Lose(foe.Hp, ServerHero);
             return Shown("QuestInfo/Window/Done/Take") != null;
         }, "reward", 15);
+    }
+
+    // The list shows only its first slots, so the errand would otherwise be out of sight.
+    [Fact]
+    public void A_new_errand_stands_right_below_the_story()
+    {
+        const int Trade = 1008, Board = 20301;
+        Enter($"quest:{Trade}:1");
+        Accept(Flowers);
+        Accept(Board);
+        int[] shown = [.. QuestList.QuestDic!.OrderByDescending(slot => slot.Value.Transform.LocalPosition.Y).Select(slot => slot.Key)];
+        Assert.Equal([Trade, Board, Flowers], shown[..3]);
+    }
+
+    [Fact]
+    public void An_errand_that_is_done_in_another_stage_gives_its_reward_at_once()
+    {
+        const int Errand = 20303, Flower = 2020, Wood = 1003, Wanted = 5;
+        Enter("quest:1005:1");
+        Accept(Errand);
+        for (var i = 0; i < Wanted; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Wood)));
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+        Assert.Equal("보상을 받습니다.", Slot(Errand)!.Object.Find("Quest/Goal")!.GetComponent<Label>()!.text);
     }
 
     [Fact]

@@ -6,9 +6,8 @@ public partial class PartyDataManager
     const string PartyToast = "ToastAlertPopup";
     const int SecondsToAnswer = 5;
 
-    // Seconds for which a question is asked again if the player couldn't see it until its end. The server accepts the
-    // answer a little longer.
-    const int AsksAgainFor = 15;
+    // Seconds after which a waiting question is no longer shown, because the server would refuse the answer.
+    const int LongestWait = 14;
 
     public enum RefuseType { NORMAL = 0, NONRESPONSE = 1 }
 
@@ -199,16 +198,22 @@ public partial class PartyDataManager
         return $"{L.T(said)} {rk.Texts.Fill("{0}초 뒤에 다시 초대할 수 있습니다.", Math.Max(1, seconds))}";
     }
 
-    // Shows a question dialog, or queues it while another one is open. `no` gets true if the player didn't answer in
-    // time.
+    // Shows a question dialog, or queues it while another one is open. Shows it again if the player couldn't see it until
+    // its end. `no` gets true if the player didn't answer in time.
     void Ask(string title, string text, string who, Action yes, Action<bool> no)
     {
-        var until = Clock.RealTime + AsksAgainFor;
+        var until = Clock.RealTime + LongestWait;
         questions.Enqueue(Show);
         LoadingController.AddLoadingDoneEvent(AskNext);
 
         void Show()
         {
+            if (Clock.RealTime > until)
+            {
+                no(true);
+                AskNext();
+                return;
+            }
             var isAnswered = false;
             SceneObject? dialog = null;
             dialog = question = PopupManager.showTimerConfirmPopup2(L.T(title), text, who, () => Answer(yes),
@@ -218,7 +223,7 @@ public partial class PartyDataManager
 
             void EndUnanswered()
             {
-                if (IsInView(dialog) || Clock.RealTime > until || VLSceneManager.IsLeaving)
+                if (IsInView(dialog) || VLSceneManager.IsLeaving)
                     no(true);
                 else
                     questions.Enqueue(Show);

@@ -35,12 +35,15 @@ public partial class ItemDataManager
         return MainHero is { } hero ? bestStatInfo ??= StatsOf(hero, best.Values) : null;
     }
 
-    /// <summary>The total stats of these items, with their battle power.</summary>
+    /// <summary>The total stats of these items, including crystals, random options and set effects, with their battle
+    /// power.</summary>
     public rk.UnitStatInfo StatsOf(rk.UnitInfo hero, IReadOnlyCollection<rk.UserItem> items)
     {
         var stats = new Dictionary<int, int>();
-        foreach (var ui in items)
+        foreach (var ui in items.SelectMany(WithItsOptions))
             AddStat(ref stats, ui);
+        foreach (var effect in MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(items) ?? [])
+            addStatDic(ref stats, effect.STAT_IDX, effect.VALUE);
         return new() { HERO_IDX = hero.HERO_IDX, BATTLE_POWER = Strength(items), STAT = stats };
     }
 

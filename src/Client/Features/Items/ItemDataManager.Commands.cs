@@ -10,7 +10,8 @@ public partial class ItemDataManager
 
     bool auto_selling;
 
-    void Reload(Action? cb, Action? failed = null) => loadItemListWithOpt(cb, false, true, failed);
+    void Reload(Action? cb, Action? failed = null, bool showLoading = true)
+        => loadItemListWithOpt(cb, false, showLoading, failed);
 
     // --- Using potions, boxes and other items, and showing what the player gets from them
 
@@ -24,25 +25,22 @@ public partial class ItemDataManager
             PopupManager.showAlertPopup(L.T("인벤토리 부족"), RkErrors.ErrString[RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE]);
             return;
         }
-        var isHealing = owned.Row.USE_TYPE == "HEAL";
-        if (isHealing && WhyNotDrink() is { } reason)
-        {
-            Toast(reason);
-            return;
-        }
-        item.use_item(Server, item_seq, Reply<item.use_item_res>(true, reply =>
-        {
-            if (reply.ret)
-                Reload(() =>
-                {
-                    if (isHealing)
-                        BeginPotionCooldown(owned.Row.COOL_TIME);
-                    cb?.Invoke();
-                    TellUse(reply.reward ?? new());
-                });
-            else if (reply.reward is { REWARD_TYPE: "POTION" } potion && NameOfItem(potion) is { } name)
-                Toast(rk.Texts.Fill("{0}을 사용 중 오류가 발생했습니다.", name));
-        }));
+        if (owned.Row.USE_TYPE == "HEAL")
+            Drink(owned, cb);
+        else
+            item.use_item(Server, item_seq, Reply<item.use_item_res>(true, reply => TakeUse(reply, cb, showLoading: true)));
+    }
+
+    void TakeUse(item.use_item_res reply, Action? cb, bool showLoading)
+    {
+        if (reply.ret)
+            Reload(() =>
+            {
+                cb?.Invoke();
+                TellUse(reply.reward ?? new());
+            }, showLoading: showLoading);
+        else if (reply.reward is { REWARD_TYPE: "POTION" } potion && NameOfItem(potion) is { } name)
+            Toast(rk.Texts.Fill("{0}을 사용 중 오류가 발생했습니다.", name));
     }
 
     static string? NameOfItem(rk.Reward reward) => MainDataProvider.getItemProvider()?.getInfo(reward.REWARD_VALUE)?.ITEM_NAME;

@@ -43,10 +43,13 @@ public partial class ItemDataManager
     /// random options, and runes.</summary>
     public List<rk.UserItem> getAllUnitItemList(long unit_seq, int set_idx, int hero_idx) =>
     [
-        .. WornIn(hero_idx, set_idx).SelectMany(worn
-            => HeldIn(getItemOptionList(worn.ITEM_SEQ)).Concat(HeldIn(getItemRandomOptionList(worn.ITEM_SEQ))).Prepend(worn)),
+        .. WornIn(hero_idx, set_idx).SelectMany(WithItsOptions),
         .. getEquipRuneList(unit_seq).Where(IsRune),
     ];
+
+    // Returns the item, followed by its crystals and random options.
+    IEnumerable<rk.UserItem> WithItsOptions(rk.UserItem owned)
+        => HeldIn(getItemOptionList(owned.ITEM_SEQ)).Concat(HeldIn(getItemRandomOptionList(owned.ITEM_SEQ))).Prepend(owned);
 
     /// <summary>The worn "SKIN", "PET" or "RIDE" items, each followed by its random options.</summary>
     public List<rk.UserItem> getCollectionListOnUnit(rk.UnitInfo unit, string item_type) =>

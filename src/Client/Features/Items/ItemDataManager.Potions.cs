@@ -1,6 +1,8 @@
+using RC;
+
 namespace Larkfield;
 
-// When the hero can drink a healing potion. All of them have one cooldown, which continues in the next stage.
+// Healing potions. All of them have one cooldown, which continues in the next stage.
 public partial class ItemDataManager
 {
     double drinksAgainAt;
@@ -18,7 +20,22 @@ public partial class ItemDataManager
         return seconds > 0 ? rk.Texts.Fill("{0}초 뒤에 다시 마실 수 있습니다.", seconds) : null;
     }
 
-    // Called when the server has replied and the items are loaded, so that the cooldown doesn't end earlier than the
-    // server's.
+    // Uses a healing potion. Shows no loading indicator, because that would take the keys from the player in a fight.
+    void Drink(rk.UserItem potion, Action? cb)
+    {
+        if (WhyNotDrink() is { } reason)
+        {
+            Toast(reason);
+            return;
+        }
+        BeginPotionCooldown(potion.Row.COOL_TIME);
+        item.use_item(Server, potion.ITEM_SEQ, Reply<item.use_item_res>(false, reply =>
+        {
+            // Begin the cooldown anew, so that it doesn't end earlier than the server's. A refused potion causes none.
+            BeginPotionCooldown(reply.ret ? potion.Row.COOL_TIME : 0);
+            TakeUse(reply, cb, showLoading: false);
+        }, () => BeginPotionCooldown(0)));
+    }
+
     void BeginPotionCooldown(int seconds) => (drinkPause, drinksAgainAt) = (seconds, Clock.RealTime + seconds);
 }

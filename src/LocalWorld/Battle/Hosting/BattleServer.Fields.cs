@@ -72,7 +72,7 @@ public sealed partial class BattleServer
     /// the death from which he hasn't risen yet. Also works for a player who is away.</summary>
     internal (int Kills, int Deaths) RivalRecord(long userSeq, uint serverId) => Inspect(()
         => players.GetValueOrDefault(userSeq)?.Hero is { } hero && fields.GetValueOrDefault(serverId)?.Field == hero.Field
-            ? (hero.RivalKills, hero.IsAlive ? hero.Deaths : hero.Deaths - 1) : default);
+            ? (hero.RivalKills, hero.Hp > 0 ? hero.Deaths : hero.Deaths - 1) : default);
 
     /// <summary>Returns the player's current ticket, or null without one. Call it only inside `Inspect`.</summary>
     internal Ticket? TicketOf(long userSeq) => players.GetValueOrDefault(userSeq)?.Ticket;

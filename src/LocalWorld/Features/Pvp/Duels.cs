@@ -99,6 +99,9 @@ static class Duels
     [Handler]
     static pvp.get_result_score_res TellPoints(Call call, int idx)
     {
+        // A match that has just been decided isn't counted yet, so the last change would be that of the match before.
+        if (call.Player.Match() is { HasBegun: true, IsOver: false })
+            throw new CallError(ERR_CODE_PVP_POINT_CALCULATE_FAIL);
         var mode = call.Tables.Find<rk.Pvp>(idx);
         if (mode?.PVP_TYPE == "GUILD_WAR")
             return new() { _0 = GuildWar.LastChange(call.Player) };

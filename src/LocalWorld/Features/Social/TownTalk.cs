@@ -2,12 +2,12 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>The latest event in a real player's game, such as a new level. Simulated players (`Doll`) comment on it in the
 /// chat.</summary>
-[Saved("town_talk", UntilRestart = true)]
+[Saved("town_talk")]
 sealed class TownTalk : WorldState
 {
-    // In seconds: the minimum time between two comments by simulated players, and the age at which an event is too old
-    // for a comment.
-    const int Pause = 120, FreshFor = 60;
+    // In seconds: the minimum time between two comments by simulated players, the age at which an event is too old for a
+    // comment, and the time until the same comment may be made again.
+    const int Pause = 120, FreshFor = 60, Forgotten = 24 * 60 * 60;
 
     // The comments that simulated players can make on each type of event. {0} is the name of the player who caused it.
     static readonly Dictionary<string, string[]> Lines = new()
@@ -48,22 +48,22 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// <summary>The chat comments that simulated players have already made, the latest last. They choose one that isn't
-    /// in this list, as long as there are any.</summary>
-    public List<string> Said { get; } = [];
+    /// <summary>When each comment was last made, in Unix seconds.</summary>
+    public Dictionary<string, long> SaidAt { get; } = [];
 
     /// <summary>Returns a chat comment by the simulated player `doll` on the last event in a real player's game, such
-    /// as a new level. Each event gets only one comment. Returns null if there is nothing to say.</summary>
+    /// as a new level. Each event gets only one comment. Returns null if there is nothing new to say.</summary>
     public string? RemarkOf(Player doll, Random chance)
     {
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now
             || (Stage, Channel) != (doll.Stage, doll.Channel) || Tx.World.Battles.IsFree(doll.UserSeq))
             return null;
-        var unused = Lines[Kind].Except(Said).ToList();
-        var line = unused.Count > 0 ? unused[chance.Next(unused.Count)] : Lines[Kind].MinBy(Said.IndexOf)!;
-        Said.Remove(line);
-        Said.Add(line);
-        (Kind, SpokeAt) = ("", Tx.Now);
+        var unused = Lines[Kind].Where(line => SaidAt.GetValueOrDefault(line) + Forgotten <= Tx.Now).ToList();
+        Kind = "";
+        if (unused.Count == 0)
+            return null;
+        var line = unused[chance.Next(unused.Count)];
+        SaidAt[line] = SpokeAt = Tx.Now;
         return string.Format(line, Name);
     }
 

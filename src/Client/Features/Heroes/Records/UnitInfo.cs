@@ -22,6 +22,11 @@ public partial class UnitInfo
     public float SLIDER_EXP => IS_MAX_LEVEL || ExpShare == 0 ? ExpShare : ExpShare + LEVEL_INCREMENT;
     public string LABEL_EXP_PERCENT => Percent(ExpShare);
 
+    /// <summary>The text at the experience bar. It doesn't mention the awakening stone until the story has explained
+    /// it.</summary>
+    public string EXP_LINE_DP => !IS_MAX_LEVEL ? Texts.Fill("경험치 {0}%", LABEL_EXP_PERCENT)
+        : GuideSlot.IsOpen("AW_STONE") ? Texts.Fill("각성의돌 {0}%", LABEL_EXP_PERCENT) : L.T("최고 레벨")!;
+
     // Progress within the current level, from 0 to 1. At the highest level, the progress of the awakening stone, which
     // then gets the experience.
     float ExpShare => IS_MAX_LEVEL ? STONE_EXP_SLIDER : Share(EXP, UNIT_MAX_EXP);

@@ -4,14 +4,9 @@ namespace Larkfield;
 /// next.</summary>
 public class PotionButton : Component
 {
-    // Seconds during which further clicks are ignored while the server's reply is pending.
-    const double RetryAfter = 0.5;
-
     /// <summary>The cooldown overlay of the button. Its fill amount is the remaining share of the cooldown.</summary>
     public Sprite? waiting;
     public Key key;
-
-    double pressedAt = double.NegativeInfinity;
 
     static ItemDataManager? Items => MainDataManager.itemMgr;
     static rk.UserItem? Potion => Items?.getPotionListByUseType("HEAL").MinBy(potion => potion.Row.COST_VALUE);
@@ -33,10 +28,7 @@ public class PotionButton : Component
     {
         if (Potion is not { } potion)
             PopupManager.ToastAlert_NoDuplicate(L.T("마실 물약이 없습니다."), 2);
-        else if (Clock.RealTime >= pressedAt + RetryAfter && Items!.WhyNotDrink() == null)
-        {
-            pressedAt = Clock.RealTime;
+        else if (Items!.WhyNotDrink() == null)
             Items.useItem(potion.ITEM_SEQ, null);
-        }
     }
 }

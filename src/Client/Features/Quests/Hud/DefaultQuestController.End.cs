@@ -19,6 +19,18 @@ public partial class DefaultQuestController
         EndScene(main_quest.clone());
     }
 
+    /// <summary>Completes an errand whose monsters the hero has met in another stage. In the errand's own stage, its
+    /// condition lines do it.</summary>
+    public void checkDoneElsewhere()
+    {
+        if (countsHere || wasRefused || main_quest is not { QUEST_TYPE: not ("MAIN" or "STAGE"), IS_LV_DOABLE: true }
+            || quest_info is not { PROCESS_TYPE: "STAGE", CONDITIONS.Count: > 0 } step || !Quests.IsInFreeStage)
+            return;
+        step.CONDITIONS.ForEach(condition => condition.SetKey(step));
+        if (step.IS_QUEST_DONE)
+            startCheckQuestDone();
+    }
+
     public void EndScene(rk.UserQuest uq) => End(uq, () => stopChase(true), _EndScene);
 
     /// <summary>Called when a party member has completed a shared quest step.</summary>

@@ -25,6 +25,9 @@ public partial class DefaultQuestController : Component
     /// <summary>Whether the step is ending. `NewQuestManager.EndQuest` will then be called.</summary>
     internal bool IsEnding => end_played;
 
+    // Whether the slot lists the step's conditions, which then complete the step when they are met.
+    bool countsHere;
+
     // Whether the server has refused to complete the quest step. The player's next tap tries again.
     bool wasRefused;
 
@@ -164,8 +167,8 @@ public partial class DefaultQuestController : Component
         if (!qcic.Alive())
             return;
         var wasShown = qcic.Object.ActiveSelf;
-        var isShown = MainHero?.LEVEL >= step.REQUIRE_LV && (step.PROCESS_TYPE == "ALL" || isInStage);
-        if (isShown)
+        countsHere = MainHero?.LEVEL >= step.REQUIRE_LV && (step.PROCESS_TYPE == "ALL" || isInStage);
+        if (countsHere)
         {
             qcic.setUserQuest(step);
             Object.Name = $"{Group}_999_{default_name}";
@@ -194,8 +197,9 @@ public partial class DefaultQuestController : Component
     int Rank()
     {
         var rank = 0;
-        foreach (var other in Object.Parent.OrNull()?.Children ?? [])
-            rank += NewQuestManager.CompareRows(other, Object) < 0 ? 1 : 0;
+        if (List is { } list)
+            foreach (var other in list.Object.Children)
+                rank += list.CompareRows(other, Object) < 0 ? 1 : 0;
         return rank;
     }
 
@@ -211,6 +215,7 @@ public partial class DefaultQuestController : Component
         List.OrNull()?.TableReposition();
         if (main_quest.QUEST_TYPE == "MAIN" || IS_FOCUSED())
             StoryTale.Tell(main_quest);
+        checkDoneElsewhere();
         if (!IS_FOCUSED())
             return;
         if (!main_quest.IS_LV_DOABLE)

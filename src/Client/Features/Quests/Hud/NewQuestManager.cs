@@ -22,6 +22,10 @@ public partial class NewQuestManager : Component
 
     [State] public rk.UserQuest? selected_uq;
 
+    // The errands that the player has taken in this field, oldest first. The newest one comes directly below the story,
+    // because the list shows only its first slots.
+    readonly List<int> takenHere = [];
+
     // Whether to scroll the list to its start, because a slot has been added.
     bool draw_new;
 
@@ -68,6 +72,7 @@ public partial class NewQuestManager : Component
     public void DrawQuest()
     {
         QuestDic ??= [];
+        var isFirstTime = QuestDic.Count == 0;
         DrawEtcSlots();
         (next_quest_dic, order_update_dic, status_update_dic) = ([], [], []);
         List<rk.UserQuest> fresh = [], overtaken = [];
@@ -80,6 +85,8 @@ public partial class NewQuestManager : Component
             }
             else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
                 fresh.Add(uq);
+        if (!isFirstTime)
+            takenHere.AddRange(fresh.Where(uq => uq.QUEST_TYPE is "SUB" or "REPEAT" or "DAILY").Select(uq => uq.QUEST_IDX));
         foreach (var uq in fresh)
         {
             var isFollowed = IsFollowed(uq);
@@ -212,11 +219,17 @@ public partial class NewQuestManager : Component
     Table? SlotTable => GetComponent<Table>();
 
     /// <summary>Compares two slots of the quest list by the names of their objects, which determine the order. The main
-    /// story comes before the hero's own quests.</summary>
-    internal static int CompareRows(SceneObject row, SceneObject other) => string.CompareOrdinal(SortKey(row), SortKey(other));
+    /// story comes first, then what the player has taken in this field, and then the hero's own quests.</summary>
+    internal int CompareRows(SceneObject row, SceneObject other) => string.CompareOrdinal(SortKey(row), SortKey(other));
 
-    static string SortKey(SceneObject row) => row.GetComponent<DefaultQuestController>() is { main_quest.QUEST_TYPE: "HERO" or "RANDOM" }
-        ? "00~" + row.Name : row.Name;
+    string SortKey(SceneObject row)
+    {
+        const int Most = 999;
+        if (row.GetComponent<DefaultQuestController>() is not { main_quest: { } uq })
+            return row.Name;
+        var taken = takenHere.LastIndexOf(uq.QUEST_IDX);
+        return taken >= 0 ? $"00|{Most - taken:000}" : uq.QUEST_TYPE is "HERO" or "RANDOM" ? "00~" + row.Name : row.Name;
+    }
 
     void ToStart()
     {

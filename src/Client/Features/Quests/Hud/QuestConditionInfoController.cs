@@ -52,8 +52,7 @@ public class QuestConditionInfoController : Component
             if (!isShown)
                 continue;
             var condition = list[i];
-            condition.KEY ??= string.Join('_', quest_info!.QUEST_TYPE, quest_info.QUEST_IDX, quest_info.QUEST_ORDER,
-                condition.CONDITION_TYPE, condition.CONDITION_VALUE);
+            condition.SetKey(quest_info!);
             var value = condition.NOW_VALUE;
             if (i < lines.Length && lines[i].GetComponent<Label>() is { } label && (i >= nowValueList.Count
                 || nowValueList[i] != value))

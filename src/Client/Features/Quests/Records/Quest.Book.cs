@@ -62,8 +62,7 @@ public partial class Quest
     public string BOOK_PROGRESS => CURRENT_STEP is { COMPLETE_TYPE: "SUMMARY" } step
         ? string.Join("  ", step.CONDITIONS.Where(condition => condition.CHECK_TYPE == "CHECK").Select(condition =>
         {
-            condition.KEY ??= string.Join('_', step.QUEST_TYPE, step.QUEST_IDX, step.QUEST_ORDER, condition.CONDITION_TYPE,
-                condition.CONDITION_VALUE);
+            condition.SetKey(step);
             return $"{condition.NOW_VALUE}/{condition.GOAL}";
         })) : "";
 

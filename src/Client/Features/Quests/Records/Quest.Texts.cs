@@ -39,6 +39,9 @@ public partial class Quest
     public string BATTLE_QUEST_TITLE => (IS_QUEST_DONE ? "* " : "") + QUEST_TITLE;
     public string SPRITE_GRAY => "";
 
+    /// <summary>What the player has to do next. If he has done the last step, only its reward is left.</summary>
+    public string? DP_PURPOSE => QUEST_STATUS == "DONE" ? L.T("보상을 받습니다.") : PURPOSE;
+
     /// <summary>The story text in the quest's window: the ending if the quest is done, otherwise the
     /// introduction.</summary>
     public string? DP_STORY => QUEST_STATUS is "DONE" or "REWARD_DONE" && COMPLETE_MESSAGE is { Length: > 0 } ending ? ending : DESCRIPTION;

@@ -25,6 +25,10 @@ public partial class QuestCondition
         }
     }
 
+    /// <summary>Sets the key under which the player's progress is stored. Until then, `NOW_VALUE` is 0.</summary>
+    internal void SetKey(Quest step)
+        => KEY ??= string.Join('_', step.QUEST_TYPE, step.QUEST_IDX, step.QUEST_ORDER, CONDITION_TYPE, CONDITION_VALUE);
+
     /// <summary>If the quest requires an item, the monsters that drop it. May contain duplicates.</summary>
     public List<int> MOB_IDX_LIST
     {

@@ -8,8 +8,12 @@ public partial class Dialogue
 
     public Dialogue clone() => (Dialogue)MemberwiseClone();
 
-    /// <summary>Returns a copy for the dialogue window, with the placeholders replaced by the names of the player and
-    /// the main hero, and by the hero's portrait.</summary>
+    // The name of the captain for whom the hero fights in the current stage.
+    static string Captain => MainDataProvider.getNpcProvider()?.getListByStage(KBattleScript.CurrentStageIdx)
+        .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID == KBattleScript.campId())?.NPC_NAME ?? L.T("우리 편 대장")!;
+
+    /// <summary>Returns a copy for the dialogue window, with the placeholders replaced by the names of the player, the
+    /// main hero and the captain of his side, and by the hero's portrait.</summary>
     public Dialogue Told(bool withPortrait)
     {
         var line = clone();
@@ -21,6 +25,7 @@ public partial class Dialogue
         line.TITLE = Fill(TITLE);
         return line;
 
-        string? Fill(string? text) => text?.Replace("<CID>", hero?.HERO_NAME_S).Replace("<PID>", player);
+        string? Fill(string? text)
+            => text?.Replace("<CID>", hero?.HERO_NAME_S).Replace("<PID>", player).Replace("<CAPTAIN>", Captain);
     }
 }

@@ -1,0 +1,31 @@
+namespace Larkfield.Tests.Items;
+
+public class PotionTests : BagPlayTest
+{
+    const int Tea = 10001;
+
+    [Fact]
+    public void A_slow_server_stops_neither_the_hero_nor_his_potion()
+    {
+        Enter("veteran");
+        Settle();
+        var (count, calls, isAwake) = (Held(Tea).ITEM_CNT, 0, new TaskCompletionSource());
+        Switches.OnCall = method => calls += method == "item.use_item" ? 1 : 0;
+        Switches.Next(new() { Method = "item.use_item", After = isAwake.Task });
+        IsWireDisturbed = true;
+        Input.Post(new(InputKind.KeyDown, Key: Key.W));
+        Play(0.5);
+        Hold(Key.D4, 0.1);
+        var position = ServerHero.Position;
+        Play(1);
+        Assert.True(LocalWorld.Battle.Flat.Distance(position, ServerHero.Position) > 2, "The potion stopped the hero.");
+        Hold(Key.D4, 0.1);
+        Input.Post(new(InputKind.KeyUp, Key: Key.W));
+        isAwake.SetResult();
+        PlayUntil(() => Held(Tea).ITEM_CNT < count, "potion");
+        IsWireDisturbed = false;
+        Settle();
+        Assert.Equal((1, count - 1), (calls, Held(Tea).ITEM_CNT));
+        Assert.Equal("꿀차를 사용했습니다.", Read("ToastAlertPopup"));
+    }
+}
