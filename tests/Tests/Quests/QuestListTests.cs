@@ -166,6 +166,15 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.NotEmpty(place.STAGE!.QuestsOnMap);
     }
 
+    // 미리내 has a quest in the meadow then.
+    [Fact]
+    public void The_maps_show_no_quests_of_other_heroes()
+    {
+        Enter("quest:1013:2");
+        var meadow = MainDataProvider.getAreaProvider()!.getList().Find(area => area.STAGE?.STAGE_IDX == 1002)!;
+        Assert.Equal("NONE", meadow.SPRITE_QUEST_LOCATION);
+    }
+
     [Fact]
     public void The_npc_of_a_talk_is_marked_on_the_map_of_his_stage()
     {

@@ -6,10 +6,16 @@ namespace Larkfield.Tests.Quests;
 /// <summary>Tests that the story goes on by itself when the hero comes back from a fight to which it has sent him.</summary>
 public sealed class StoryReturnTests : StoryPlayTest
 {
-    const int Town = 1001, Wood = 1301, SecondFloor = 1212;
+    const int Town = 1001, Meadow = 1002, Wood = 1301, SecondFloor = 1212;
 
     bool IsIn(int stage) => IsInField && ServerHero.Field.Stage.Idx == stage;
     static bool IsTalking => World.FindComponents<QuestDialogueController>().Any(talk => talk.Object.ActiveInHierarchy);
+
+    void GoTo(int stage)
+    {
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
+        PlayUntil(() => IsIn(stage), $"stage {stage}");
+    }
 
     // Kills all monsters, because the rest of the battle would take minutes.
     void Sweep()
@@ -42,6 +48,23 @@ public sealed class StoryReturnTests : StoryPlayTest
     }
 
     [Fact]
+    public void The_story_leads_nobody_away_who_has_walked_by_hand_since_the_dungeon()
+    {
+        const int Quest = 1005;
+        Enter($"quest:{Quest}:2");
+        ClickSlot(Quest);
+        PlayUntil(() => Shown("FriendsInfo") != null, "window");
+        PressBack();
+        GoTo(SecondFloor);
+        GoTo(Meadow);
+        Hold(Key.W, 3);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new BecameFriends()));
+        PlayUntil(() => Slot(Quest).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
+        Play(1);
+        Assert.False(Slot(Quest)!.IS_FOCUSED());
+    }
+
+    [Fact]
     public void In_the_wood_of_two_sides_the_story_leads_on_to_the_leader()
     {
         Enter("quest:1013:2");
@@ -53,8 +76,7 @@ public sealed class StoryReturnTests : StoryPlayTest
     public void In_the_tower_the_story_asks_to_leave_and_goes_on_outside()
     {
         Enter("quest:1010:4");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(SecondFloor)));
-        PlayUntil(() => IsIn(SecondFloor), "tower");
+        GoTo(SecondFloor);
         ClickSlot(1010);
         PlayUntil(() => Shown("ExitStagePopup/Body/Window/Ok") != null, "question");
         Picture("story-tower");
@@ -65,5 +87,20 @@ public sealed class StoryReturnTests : StoryPlayTest
         if (!MainSceneItem.IsHome())
             PressBack();
         PlayUntil(() => IsTalking, "next step", 60);
+    }
+
+    [Fact]
+    public void Who_prefers_to_stay_in_the_tower_is_not_led_when_he_leaves_it_later()
+    {
+        Enter("quest:1010:4");
+        GoTo(SecondFloor);
+        ClickSlot(1010);
+        PlayUntil(() => Shown("ExitStagePopup/Body/Window/Cancel") != null, "question");
+        Play(0.5);
+        Click("ExitStagePopup/Body/Window/Cancel");
+        GoTo(Town);
+        PlayUntil(() => Slot(1010).Alive(), "quest list");
+        Play(1);
+        Assert.False(Slot(1010)!.IS_FOCUSED());
     }
 }

@@ -88,6 +88,7 @@ public partial class KBattleScript
     /// starts it again. The hero keeps a nearby target. Returns whether he was being moved automatically.</summary>
     public bool TakeOver()
     {
+        NewQuestManager.ForgetReturn();   // also if no quest is selected, as after a lost dungeon
         var wasLed = IsLed;
         if (!wasLed && (autoMode != PlayerAutoMode.MANUAL || QuestList.OrNull()?.LeadsLater != true))
             return false;

@@ -71,21 +71,37 @@ public partial class DefaultQuestController
         isAboutToBegin = false;
         if (IsInOtherFight)
         {
-            var leadsAway = TargetStage != CurrentStage?.STAGE_IDX && !Quests.IsInFreeStage;
-            ReleaseSelect();
-            NewQuestManager.SelectAfterReturn(main_quest!, main_quest!.QUEST_ORDER + (leadsAway ? 0 : 1));
-            if (List.OrNull()?.LeaveMode() == true)
-                return;
-            if (leadsAway)
-                MainUIManager.instance.OrNull()?.ExitStage(null);
-            else
-                // The hero stays in this fight. In automatic mode, he goes on to the next enemy by himself.
-                Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);
+            TurnAwayFromFight(main_quest!);
             return;
         }
         List.OrNull()?.SetFocus(main_quest);
         StoryTale.Tell(main_quest!);
         doQuest();
+    }
+
+    // Called when the player taps a quest that can't go on in the current dungeon or match. Asks whether to leave, if the
+    // quest leads elsewhere.
+    void TurnAwayFromFight(rk.UserQuest uq)
+    {
+        var leadsAway = TargetStage != CurrentStage?.STAGE_IDX && !Quests.IsInFreeStage;
+        ReleaseSelect();
+        if (List.OrNull()?.LeaveMode() == true)
+            GoOnOutside();
+        else if (leadsAway)
+            // If the player answers no, the quest doesn't lead the hero when he leaves later.
+            MainUIManager.instance.OrNull()?.ExitStage(() =>
+            {
+                GoOnOutside();
+                MainUIManager.instance.OrNull()?.ExitStageNoConfirm();
+            });
+        else
+        {
+            GoOnOutside();
+            // The hero stays in this fight. In automatic mode, he goes on to the next enemy by himself.
+            Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);
+        }
+
+        void GoOnOutside() => NewQuestManager.SelectAfterReturn(uq, uq.QUEST_ORDER + (leadsAway ? 0 : 1));
     }
 
     public void doQuest()

@@ -28,13 +28,9 @@ public partial class Area
 
     static string? QuestIconOf(Stage? stage)
     {
-        if (stage == null)
-            return null;
-        // The quest manager knows only the hunts in a stage. Quests also lead to talks and to the stage itself.
-        List<string?> types = [MainDataManager.getQuestDataManager()?.getQuestTypeByStage(stage.STAGE_IDX),
-            .. from open in stage.QuestsOnMap where open is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true } select open.QUEST_TYPE];
-        return types.Exists(type => type is "MAIN" or "HERO") ? MainQuestIcon
-            : types.Exists(type => !string.IsNullOrEmpty(type)) ? SubQuestIcon : null;
+        List<string?> types = [.. from open in stage?.QuestsOnMap ?? [] where open is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
+            select open.QUEST_TYPE];
+        return types.Exists(type => type is "MAIN" or "HERO") ? MainQuestIcon : types.Count > 0 ? SubQuestIcon : null;
     }
 
     public bool IS_SELECTED => MainDataProvider.getAreaProvider()?.SELECTED_GUARD == this;
