@@ -258,6 +258,8 @@ public sealed class QuestListTests : QuestPlayTest
     public void The_last_line_of_the_story_shows_what_there_is_to_do_each_day()
     {
         Enter("quest:1018:6");
+        PlayUntil(() => Shown("StoryTaleToast") != null, "closing words", 10);
+        Assert.Equal("REWARD_DONE", Slot(1018)!.quest_info!.BOOK_STATUS);
         ClickSlot(1018);
         PlayUntil(() => Shown("UI_Quest/UI Root (Quest)/Mission") != null, "missions", 10);
         Play(1);

@@ -98,6 +98,24 @@ public sealed class QuestPromiseTests : WorldTest
         void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
     }
 
+    // Other recipes take the same materials, so a player may have some left, but too few.
+    [Theory]
+    [InlineData(1015, 2, 10105, 3)]
+    [InlineData(Fusion, 3, 10103, 20)]
+    [InlineData(Fusion, 4, 10104, 5)]
+    public void Who_has_too_little_material_for_the_story_gets_more(int story, int step, int material, int needed)
+    {
+        StandAt(story, step);
+        Change(player => player.Pay(Goods.Item(material, (int)player.Get<Bag>().CountOf(material) - needed)));
+        Show();
+        Assert.Equal(needed, CountOf(material));
+        Change(player => player.Pay(Goods.Item(material)));
+        Show();
+        Assert.InRange(CountOf(material), needed, int.MaxValue);
+
+        void Show() => Server.Call<quest.load_quest_condition_res>(UserSeq, story, step);
+    }
+
     // The client ignores a count that has fallen, unless it is 0. So the server must send 0 when a quest step begins
     // again.
     [Fact]

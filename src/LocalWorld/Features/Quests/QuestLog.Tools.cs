@@ -33,13 +33,27 @@ public sealed partial class QuestLog
         if (!Held.TryGetValue(questIdx, out var held) || !IsOpenStory(held) || Player.MainHero is not { } hero
             || held.ReplacedOn.GetValueOrDefault(hero.HeroIdx) == today)
             return;
-        var missing = ToolsFor(held, ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => CountOf(held, row) < row.GOAL))
-            .Where(tool => CountOwned(tool.Idx) == 0).ToList();
+        var uses = ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => CountOf(held, row) < row.GOAL).ToList();
+        var missing = ToolsFor(held, uses).FindAll(tool => CountOwned(tool.Idx) < uses.Max(use => NeededFor(use, tool)));
         if (missing.Count == 0)
             return;
         held.ReplacedOn[hero.HeroIdx] = today;
         Pay(missing, StepOf(Tx.Tables, questIdx, held.Order)!, withNews: true);
     }
+
+    // Returns how many of a story item a condition takes. The story gives exactly the materials of one seal, but those of
+    // the masterpiece and the fusion together.
+    long NeededFor(QuestCondition use, Goods tool) => use.CONDITION_TYPE switch
+    {
+        "SEAL_MADE" => tool.Amount,
+        "FORGED_MASTERPIECE" => InCheapest("MASTERPIECE", tool.Idx),
+        "FORGED_FUSION" => InCheapest("FUSION", tool.Idx),
+        _ => 1,
+    };
+
+    int InCheapest(string type, int itemIdx) => Tx.Tables.Where((Recipe row) => row.RECIPE_TYPE, type)
+        .SelectMany(row => row.Materials()).Where(material => material.ItemIdx == itemIdx)
+        .Select(material => material.Count).DefaultIfEmpty(1).Min();
 
     static bool IsOpenStory(QuestProgress held) => held is { Type: "MAIN", Status: Open };
 

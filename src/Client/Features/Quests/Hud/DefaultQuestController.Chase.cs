@@ -211,6 +211,7 @@ public partial class DefaultQuestController
         }
         if (GetQuestMobList() == null && FightsFirst())
             return;
+        Quests.loadQuestCondition(main_quest!);   // The server then replaces the materials that the player lacks for the step.
         var condition = MainDataProvider.getQuestConditionProvider()?.getConditionByAllType(step.QUEST_IDX, step.QUEST_ORDER) ?? new();
         Guard.Run(() =>
         {

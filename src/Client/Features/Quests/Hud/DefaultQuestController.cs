@@ -124,6 +124,7 @@ public partial class DefaultQuestController : Component
         if (IsEndOfStory)
         {
             SetFocus(false);
+            StoryTale.Tell(main_quest);
             return;
         }
         ReloadInfo();

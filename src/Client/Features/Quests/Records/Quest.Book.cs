@@ -9,8 +9,10 @@ public partial class Quest
     /// its end.</summary>
     public Quest CURRENT_STEP => BTN_QUEST?.QUEST ?? this;
 
-    /// <summary>The quest's status. "CLOSED" before it begins, "REWARD_DONE" after it is finished.</summary>
-    public string BOOK_STATUS => OPEN_USER_QUEST?.CHECK_QUEST_STATUS ?? "CLOSED";
+    /// <summary>The quest's status. "CLOSED" before it begins, "REWARD_DONE" after it is finished. The last step of the story
+    /// stays open for good, but there is nothing left to do.</summary>
+    public string BOOK_STATUS => OPEN_USER_QUEST is { QUEST.OPEN_CONDITION_TYPE: "END" } ? "REWARD_DONE"
+        : OPEN_USER_QUEST?.CHECK_QUEST_STATUS ?? "CLOSED";
 
     /// <summary>The story text of all steps of the quest that the player has reached. Empty before the quest
     /// begins.</summary>
