@@ -233,6 +233,28 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void Errands_that_end_together_give_their_rewards_one_after_the_other()
+    {
+        int[] errands = [20302, 20303];
+        Enter("quest:1007:2");
+        Array.ForEach(errands, Accept);
+        for (var i = 0; i < 10; i++)
+            Server.Store.Use(tx =>
+            {
+                tx.GetPlayer(UserSeq).Did(new Killed(2005, 1002));
+                tx.GetPlayer(UserSeq).Did(new Gathered(2020, 1002));
+            });
+        foreach (var _ in errands)
+        {
+            PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+            Play(1);
+            ClickOn(Shown("QuestInfo/Window/Done/Take")!);
+            PlayUntil(() => Shown("QuestInfo") == null, "thanks", 10);
+        }
+        Assert.All(errands, errand => Assert.NotEqual(QuestLog.Done, Saved(errand).Status));
+    }
+
+    [Fact]
     public void The_last_line_of_the_story_shows_what_there_is_to_do_each_day()
     {
         Enter("quest:1018:6");

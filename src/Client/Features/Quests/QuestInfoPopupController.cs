@@ -21,6 +21,8 @@ public class QuestInfoPopupController : Component
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
 
+    internal bool Shows(rk.UserQuest uq) => quest?.QUEST_IDX == uq.QUEST_IDX;
+
     public void setQuestInfo(rk.UserQuest user_quest)
     {
         (main_quest, quest) = (user_quest, user_quest.QUEST);

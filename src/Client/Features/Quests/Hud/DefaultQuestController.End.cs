@@ -128,8 +128,12 @@ public partial class DefaultQuestController
 
     void OfferReward()
     {
-        if (this.Alive() && main_quest?.QUEST_STATUS == "DONE" && !PopupManager.hasPopup(RewardPopup))
+        if (!this.Alive() || main_quest?.QUEST_STATUS != "DONE")
+            return;
+        if (!PopupManager.hasPopup(RewardPopup))
             ShowQuestInfoPopup();
+        else if (World.FindComponent<QuestInfoPopupController>().OrNull()?.Shows(main_quest) == false)
+            WaitWithReward(main_quest.QUEST_IDX);   // Two quests have ended together.
     }
 
     // Whether the hero is being led to another quest or place.
