@@ -233,6 +233,23 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void The_potion_shines_while_a_hurt_hero_could_drink()
+    {
+        const int Honey = 10001;
+        const string Urge = Root + "Field/BottomRight/Buttons/Potion/Urge";
+        Enter("meadow");
+        Server.Store.Use(tx => LocalWorld.Ledger.Grant(tx.GetPlayer(UserSeq), LocalWorld.Goods.Item(Honey), new("TEST")));
+        Play(1);
+        Assert.Null(Shown(Urge));
+        ServerHero.Lose(ServerHero.HpMax * 4 / 5, null);
+        PlayUntil(() => Shown(Urge) != null, "ring");
+        Play(0.3);
+        Picture("hud-potion");
+        Hold(Key.D4, 0.1);
+        PlayUntil(() => Shown(Urge) == null, "gulp");
+    }
+
+    [Fact]
     public void A_new_level_is_told_and_opens_its_skill()
     {
         Enter("meadow:103:1");

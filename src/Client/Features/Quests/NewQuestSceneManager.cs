@@ -21,6 +21,9 @@ public static class NewQuestSceneManager
     // The quest scene file that is currently loaded, with its quest and the kind of scene.
     static (rk.UserQuest? Quest, string Kind, string Name) loaded = (null, "", "");
 
+    // Seconds from the end of a scene's loading until its first picture, for example that of a movie.
+    const float UntilSceneIsShown = 0.3f;
+
     static bool in_cut_scene;
     static SceneObject? pop;
 
@@ -148,12 +151,14 @@ public static class NewQuestSceneManager
     {
         var name = scene.RESOURCE_NAME ?? "";
         loaded = (uq, cb_type, name);
+        var cover = CoverField();
         var load = VLAssetBundleManager.LoadSceneAsync(name, LoadSceneMode.Additive);
         if (load == null)
             LoadFailed();
         else
             load.Done += change =>
             {
+                cover.OrNull()?.DestroyAfter(UntilSceneIsShown);
                 if (change.Scene == null)
                     LoadFailed();
             };
@@ -161,6 +166,7 @@ public static class NewQuestSceneManager
         // Continues the quest without its scene.
         void LoadFailed()
         {
+            cover.Destroy();
             if (loaded != (uq, cb_type, name))
                 return;
             Log.Error("NO SCENE : " + name);
@@ -168,6 +174,18 @@ public static class NewQuestSceneManager
             LoadingController.OnBG();
             QuestSceneDone(uq, cb_type);
         }
+    }
+
+    // Covers the field until a scene has loaded, but for `Longest` seconds at most. Otherwise, the field would flash up
+    // between two scenes.
+    static SceneObject? CoverField()
+    {
+        const float Longest = 3;
+        if (PopupManager.NoticeLayer is not { } layer || VLAssetManager.InstantiateToParentZeroPos<SceneObject>(
+            VLAssetManager.POPUP, "SceneCover", layer.Transform, true) is not { } cover)
+            return null;
+        cover.DestroyAfter(Longest);
+        return cover;
     }
 
     /// <summary>Ends the loaded scene. The skip button, the back key and the scene itself may all call this; only the

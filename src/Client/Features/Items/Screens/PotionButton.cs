@@ -6,6 +6,9 @@ public class PotionButton : Component
 {
     /// <summary>The cooldown overlay of the button. Its fill amount is the remaining share of the cooldown.</summary>
     public Sprite? waiting;
+
+    /// <summary>A ring that shines while the hero is badly hurt and could drink. He never drinks by himself.</summary>
+    public SceneObject? urge;
     public Key key;
 
     static ItemDataManager? Items => MainDataManager.itemMgr;
@@ -17,10 +20,18 @@ public class PotionButton : Component
 
     protected override void OnUpdate()
     {
-        waiting.OrNull()?.fillAmount = Items?.PotionCooldown ?? 0;
+        var cooldown = Items?.PotionCooldown ?? 0;
+        waiting.OrNull()?.fillAmount = cooldown;
+        var isUrgent = cooldown == 0 && IsHeroHurt && this.Bound<rk.UserItem>() is { ITEM_SEQ: > 0 };
+        if (urge.Alive() && urge.ActiveSelf != isUrgent)
+            urge.SetActive(isUrgent);
         if (FieldInput.WentDown(key))
             Drink();
     }
+
+    // Whether the hero has less than 30 % of his HP.
+    static bool IsHeroHurt => KBattleScript.getSelectedUnitObject() is { isDead: false, HP: { } hp, HP_MAX: { } most }
+        && hp.value * 10 < most.value * 3;
 
     /// <summary>Uses a potion. Does nothing during the cooldown, which the button shows, and while the hero lies
     /// fallen.</summary>
