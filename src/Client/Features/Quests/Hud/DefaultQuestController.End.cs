@@ -130,9 +130,10 @@ public partial class DefaultQuestController
     {
         if (!this.Alive() || main_quest?.QUEST_STATUS != "DONE")
             return;
-        if (!PopupManager.hasPopup(RewardPopup))
+        var open = PopupManager.GetPopupFromExistList(RewardPopup).OrNull()?.GetComponent<QuestInfoPopupController>();
+        if (!open.Alive())
             ShowQuestInfoPopup();
-        else if (World.FindComponent<QuestInfoPopupController>().OrNull()?.Shows(main_quest) == false)
+        else if (!open.Shows(main_quest))
             WaitWithReward(main_quest.QUEST_IDX);   // Two quests have ended together.
     }
 
