@@ -374,7 +374,7 @@ public sealed class QuestListTests : QuestPlayTest
         }
     }
 
-    // The revival popup stays in front. The reward can be collected afterwards.
+    // The revival popup stays in front. The reward is offered afterwards.
     [Fact]
     public void A_quest_that_ends_while_the_hero_is_dead_gives_its_reward_after_the_revival()
     {
@@ -391,7 +391,6 @@ public sealed class QuestListTests : QuestPlayTest
         ClickOn(Shown("RebirthPopup/Window/Choices/Cancel")!);
         PlayUntil(() => ServerHero.IsAlive && Shown("LevelUpGuideAlertPopup") != null, "advice after the revival");
         PressBack();
-        ClickSlot(Wheel);
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward");
     }
 

@@ -131,10 +131,10 @@ public partial class DefaultQuestController
         if (!this.Alive() || main_quest?.QUEST_STATUS != "DONE")
             return;
         var open = PopupManager.GetPopupFromExistList(RewardPopup).OrNull()?.GetComponent<QuestInfoPopupController>();
-        if (!open.Alive())
+        if (KBattleScript.getSelectedUnitObject() is { isDead: true } || open.Alive() && !open.Shows(main_quest))
+            WaitWithReward(main_quest.QUEST_IDX);   // The hero must rise first, or two quests have ended together.
+        else if (!open.Alive())
             ShowQuestInfoPopup();
-        else if (!open.Shows(main_quest))
-            WaitWithReward(main_quest.QUEST_IDX);   // Two quests have ended together.
     }
 
     // Whether the hero is being led to another quest or place.
