@@ -43,8 +43,9 @@ public sealed class Cache(string folder)
         var made = make();
         Directory.CreateDirectory(folder);
         if (made.Length == 0)
-            // An empty file can't be half written, so it needs no protection against a crash.
-            File.Create(path).Dispose();
+            // An empty file can't be half written. But other threads may create the same one, because source files with the
+            // same content share their result.
+            new FileStream(path, FileMode.OpenOrCreate, FileAccess.Write, FileShare.ReadWrite).Dispose();
         else
             AtomicFile.Write(path, made);
         return made;

@@ -158,6 +158,14 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
     }
 
     [Fact]
+    public void Files_with_the_same_content_are_checked_at_the_same_time()
+    {
+        var cache = new Cache(Path.Combine(Target, "cache"));
+        for (var round = 0; round < 200; round++)
+            Parallel.For(0, 4, _ => Assert.Empty(cache.Get([$"{round}"], () => [])));
+    }
+
+    [Fact]
     public void Bundles_that_need_each_other_and_names_used_twice_are_refused()
     {
         Write("other/Lid.xml", """<Layout name="Lid"><Object name="A" use="Slot" /></Layout>""");
