@@ -124,8 +124,8 @@ public class ListSourceController : Component
             Areas.MoveUI(source.STAGE);
         else
         {
-            if (type.Contains("TRADE") && layer.Alive())
-                MainDataManager.itemMgr!.setTradeSearchItem(layer.getItem().ITEM);
+            if (type.Contains("TRADE"))
+                MainDataManager.itemMgr!.setTradeSearchItem(layer.Alive() ? layer.getItem().ITEM : ListedItem());
             var tabs = !type.Contains("UI_GUILD") ? source
                 : MainDataProvider.getListSourceProvider()?.getInfoBySystemType($"{type}_{(IsInGuild ? "Y" : "N")}")
                     .FirstOrDefault();
@@ -134,6 +134,16 @@ public class ListSourceController : Component
             MainSceneItem.OpenOnTop(scene);
         }
         return true;
+    }
+
+    // Returns the item whose sources are listed. It is bound to one of the objects above the list.
+    rk.Item? ListedItem()
+    {
+        for (var above = Object.Parent; above.Alive(); above = above.Parent)
+            if (above.GetComponent<DataMapper>() is { } shown
+                && (shown.getData<rk.UserItem>()?.ITEM ?? shown.getData<rk.Item>()) is { ITEM_IDX: not 0 } item)
+                return item;
+        return null;
     }
 
     static void SwitchTabs(rk.ListSource source, ItemDetailInfoController2? layer)
