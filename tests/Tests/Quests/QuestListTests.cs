@@ -254,6 +254,22 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.All(errands, errand => Assert.NotEqual(QuestLog.Done, Saved(errand).Status));
     }
 
+    // The rows of the guide would otherwise push the errand out of sight.
+    [Fact]
+    public void A_reward_that_was_left_can_still_be_taken_from_the_list_after_a_restart()
+    {
+        const int Errand = 20303, Flower = 2020, Wood = 1003, Wanted = 5;
+        Enter("quest:1005:1");
+        Accept(Errand);
+        for (var i = 0; i < Wanted; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Wood)));
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+        StartProgram();
+        SignInAgain();
+        ClickSlot(Errand);
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward again", 10);
+    }
+
     [Fact]
     public void The_last_line_of_the_story_shows_what_there_is_to_do_each_day()
     {

@@ -151,6 +151,7 @@ public partial class NewQuestManager : Component
         {
             if (SlotOf(uq.QUEST_IDX) is { } slot)
                 slot.UpdateQuest(changed);
+            TableReposition();
             return;
         }
         DestroySlot(uq.QUEST_IDX);
@@ -219,7 +220,8 @@ public partial class NewQuestManager : Component
     Table? SlotTable => GetComponent<Table>();
 
     /// <summary>Compares two slots of the quest list by the names of their objects, which determine the order. The main
-    /// story comes first, then what the player has taken in this field, and then the hero's own quests.</summary>
+    /// story comes first, then quests whose reward waits, what the player has taken in this field, and the hero's own
+    /// quests.</summary>
     internal int CompareRows(SceneObject row, SceneObject other) => string.CompareOrdinal(SortKey(row), SortKey(other));
 
     string SortKey(SceneObject row)
@@ -227,6 +229,8 @@ public partial class NewQuestManager : Component
         const int Most = 999;
         if (row.GetComponent<DefaultQuestController>() is not { main_quest: { } uq })
             return row.Name;
+        if (uq is { QUEST_STATUS: "DONE", QUEST_TYPE: not "MAIN" })
+            return "00`" + row.Name;
         var taken = takenHere.LastIndexOf(uq.QUEST_IDX);
         return taken >= 0 ? $"00|{Most - taken:000}" : uq.QUEST_TYPE is "HERO" or "RANDOM" ? "00~" + row.Name : row.Name;
     }
