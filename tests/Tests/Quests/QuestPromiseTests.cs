@@ -116,6 +116,26 @@ public sealed class QuestPromiseTests : WorldTest
         void Show() => Server.Call<quest.load_quest_condition_res>(UserSeq, story, step);
     }
 
+    // The masterpiece may use up what the fusion needs, minutes after its own materials were replaced.
+    [Fact]
+    public void Each_step_of_the_story_replaces_what_it_lacks_also_on_the_same_day()
+    {
+        const int Bark = 10103, Shell = 10104, Masterpiece = 3;
+        StandAt(Fusion, Masterpiece);
+        Keep(Bark, 0);
+        Keep(Shell, 12);
+        Show(Masterpiece);
+        Assert.Equal((20, 12), (CountOf(Bark), CountOf(Shell)));
+        Keep(Shell, 2);
+        Change(player => player.Did(new Forged("MASTERPIECE", Ancient, true)));
+        Finish(Fusion, Masterpiece);
+        Show(Masterpiece + 1);
+        Assert.InRange(CountOf(Shell), 5, int.MaxValue);
+
+        void Keep(int item, int count) => Change(player => player.Pay(Goods.Item(item, (int)player.Get<Bag>().CountOf(item) - count)));
+        void Show(int step) => Server.Call<quest.load_quest_condition_res>(UserSeq, Fusion, step);
+    }
+
     // The client ignores a count that has fallen, unless it is 0. So the server must send 0 when a quest step begins
     // again.
     [Fact]

@@ -205,8 +205,11 @@ public sealed partial class QuestLog : PlayerState
         if (StepOf(Tx.Tables, questIdx, order + 1) is { } next)
         {
             if (order > held.PaidOrder)
+            {
                 PayFor(step, withNews: true);
-            held.PaidOrder = Math.Max(order, held.PaidOrder);
+                held.PaidOrder = order;
+                held.ReplacedOn.Clear();   // The next step may need more of the same items.
+            }
             GoTo(held, next.QUEST_ORDER);
         }
         else if (step.AUTO_COMPLETE == "Y")
@@ -343,8 +346,8 @@ public sealed class QuestProgress
     /// come from `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>The last day on which each hero got replacements for lost story items. Days are numbered as in
-    /// `Morning.DayOf`.</summary>
+    /// <summary>The last day on which each hero got replacements for story items that the current step needs. Days are
+    /// numbered as in `Morning.DayOf`.</summary>
     public SortedDictionary<int, long> ReplacedOn { get; } = [];
 
     /// <summary>When the quest began, in Unix seconds.</summary>
