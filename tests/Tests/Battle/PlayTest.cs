@@ -38,7 +38,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// arrive.</summary>
     protected bool IsWireDisturbed { get; set; }
 
-    /// <summary>Whether the tutorial about equipment can appear during the test. It pauses the fight.</summary>
+    /// <summary>Whether the tutorial about equipment can appear during the test, after a lucky find. It pauses the fight
+    /// and the quests until the test answers it, as `QuestPlayTest.PlayOn` does.</summary>
     protected virtual bool HasGearLesson => false;
 
     /// <summary>Signs in as a new player in one of the `StartingStates`, and returns when the hero stands in the field.

@@ -190,12 +190,7 @@ public sealed class FightHudTests : HudPlayTest
     [Fact]
     public void Where_all_foes_are_far_a_blow_says_so_and_the_tab_key_aims_at_one()
     {
-        Enter("meadow:103:5");
-        var monster = Nearest(Capling);
-        foreach (var other in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().Where(unit => unit != monster).ToList())
-            other.Lose(other.Hp, null);
-        ServerHero.Place(ServerHero.Field.Ground.Towards(monster.Position, monster.Position + new Vector3(0, 0, -16)), 0);
-        Play(1);
+        var monster = StandAwayFromTheOnlyFoe(20);
         Tap(Key.D1);
         PlayUntil(() => IsTold("가까이에 적이 없습니다."), "word");
         PlayUntil(() => !IsTold("가까이에 적이 없습니다."), "end of the word");
@@ -208,14 +203,31 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => Hero.target?.getId == monster.Id, "target");
         Tap(Key.Space);
         PlayUntil(() => monster.Hp < monster.HpMax, "blow");
+    }
 
-        ServerHero.Place(ServerHero.Field.Ground.Towards(monster.Position, monster.Position + new Vector3(0, 0, -40)), 0);
-        Play(1);
+    [Fact]
+    public void Where_all_foes_are_far_the_automatic_mode_says_why_the_hero_stands_still()
+    {
+        StandAwayFromTheOnlyFoe(30);
         KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
         PlayUntil(() => IsTold("적이 가까이 오면 스스로 싸웁니다."), "reason");
-
-        static bool IsTold(string text) => World.FindComponents<Label>().Exists(label => label.text == text);
     }
+
+    LocalWorld.Battle.MonsterUnit StandAwayFromTheOnlyFoe(float metres)
+    {
+        Enter("meadow:103:5");
+        var monster = Nearest(Capling);
+        foreach (var other in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().Where(unit => unit != monster).ToList())
+            other.Lose(other.Hp, null);
+        // In some directions, trees and walls are in the way.
+        Vector3[] ways = [new(0, 0, -metres), new(0, 0, metres), new(-metres, 0, 0), new(metres, 0, 0)];
+        ServerHero.Place(ways.Select(way => ServerHero.Field.Ground.Towards(monster.Position, monster.Position + way))
+            .MaxBy(spot => Vector3.Distance(spot, monster.Position)), 0);
+        Play(1);
+        return monster;
+    }
+
+    static bool IsTold(string text) => World.FindComponents<Label>().Exists(label => label.text == text);
 
     [Fact]
     public void A_buttons_tip_comes_only_under_the_pointer_and_goes_by_itself()

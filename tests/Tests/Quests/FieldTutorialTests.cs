@@ -9,6 +9,8 @@ namespace Larkfield.Tests.Quests;
 /// screenshot.</summary>
 public sealed class FieldTutorialTests : QuestPlayTest
 {
+    protected override bool HasGearLesson => true;
+
     static SceneObject Open(string name) => PopupManager.showTutorialPopup(name)!;
 
     [Fact]

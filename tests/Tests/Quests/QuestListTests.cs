@@ -92,7 +92,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => foe.Target == ServerHero, "fight");
         ClickSlot(1001);
         PlayUntil(() => Shown("UI_Hero_Equip") != null, "bag");
-        Assert.False(foe.IsAlive);
+        Assert.True(ServerHero.Kills > 0);   // The foe itself may be back already, if others joined the fight.
     }
 
     [Fact]

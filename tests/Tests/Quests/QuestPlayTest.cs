@@ -6,8 +6,6 @@ namespace Larkfield.Tests.Quests;
 /// <summary>The base class of tests that play quests like a real player, by clicking on visible controls.</summary>
 public abstract class QuestPlayTest : HudPlayTest
 {
-    protected override bool HasGearLesson => true;
-
     protected static NewQuestManager QuestList => MainDataManager.getQuestDataManager()!.GetNewQuestManager()!;
     protected static DefaultQuestController? Slot(int quest) => QuestList.GetQuestCtrl(quest);
 

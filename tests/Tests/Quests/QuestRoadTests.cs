@@ -5,6 +5,8 @@ namespace Larkfield.Tests.Quests;
 [Takes(seconds: 125)]
 public sealed class QuestRoadTests : QuestPlayTest
 {
+    protected override bool HasGearLesson => true;
+
     [Theory]
     [InlineData(101)]
     [InlineData(102)]

@@ -20,6 +20,8 @@ public abstract class StoryPlayTest : QuestPlayTest
 
     protected StoryPlayTest() => begun = time.GetUtcNow();
 
+    protected override bool HasGearLesson => true;
+
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
 
     protected override void OnWorldStep()

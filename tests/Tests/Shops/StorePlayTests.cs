@@ -42,8 +42,10 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap(Root + "CashTab");
         PlayUntil(() => picture.mainTexture.Alive(), "The banner's picture");
         Assert.Equal(3, Shown(Root + "Banner/Dots/Grid")!.Children.Count);
-        Tap(Root + "Banner/Next");
-        Tap(Root + "Banner/Next");
+        // The banners also advance by themselves every few seconds.
+        do
+            Tap(Root + "Banner/Next");
+        while (Shown(Root + "Banner")!.GetComponent<StoreBannerController>()!.selected_idx != 2);
         Tap(Root + "Banner/Picture");
         Assert.NotNull(Shown(Root + "Goods/Shelf"));
         Picture("Banner");
