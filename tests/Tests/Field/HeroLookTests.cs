@@ -44,8 +44,14 @@ public class HeroLookTests() : PlayTest(draws: true)
         Assert.True(Vector3.Distance(coin.Transform.Position, Hero.displayPosition) > 3);
 
         Input.Post(new(InputKind.KeyDown, Key: Key.W));
-        PlayUntil(() => !World.FindComponent<RewardPopParam>().Alive(), "gold", 4);
-        Assert.Contains(World.FindComponents<Label>(), amount => amount.text == "골드 +1,500");
+        var told = new HashSet<string>();
+        PlayUntil(() =>
+        {
+            told.UnionWith(World.FindComponents<Label>().Select(label => label.text).Where(text => text.StartsWith("골드 +")));
+            return !World.FindComponent<RewardPopParam>().Alive();
+        }, "gold", 4);
+        // Each coin flies off in a random direction, and only those that reach the hero close together share a text.
+        Assert.True(told.Contains("골드 +1,500") || told.SetEquals(["골드 +1,000", "골드 +500"]), string.Join(", ", told));
         Assert.True(Vector3.Distance(Hero.pet!.displayPosition, Hero.displayPosition) < 8);
         Save("riding");
         Input.Post(new(InputKind.KeyUp, Key: Key.W));
