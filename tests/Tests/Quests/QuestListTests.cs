@@ -220,16 +220,24 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.Equal([Trade, Board, Flowers], shown[..3]);
     }
 
-    [Fact]
-    public void An_errand_that_is_done_in_another_stage_gives_its_reward_at_once()
+    const int FlowerErrand = 20303;
+
+    // Gathers the flowers for `FlowerErrand` in another stage, and waits until its reward is offered.
+    void FinishErrandElsewhere()
     {
-        const int Errand = 20303, Flower = 2020, Wood = 1003, Wanted = 5;
+        const int Flower = 2020, Wood = 1003, Wanted = 5;
         Enter("quest:1005:1");
-        Accept(Errand);
+        Accept(FlowerErrand);
         for (var i = 0; i < Wanted; i++)
             Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Wood)));
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
-        Assert.Equal("보상을 받습니다.", Slot(Errand)!.Object.Find("Quest/Goal")!.GetComponent<Label>()!.text);
+    }
+
+    [Fact]
+    public void An_errand_that_is_done_in_another_stage_gives_its_reward_at_once()
+    {
+        FinishErrandElsewhere();
+        Assert.Equal("보상을 받습니다.", Slot(FlowerErrand)!.Object.Find("Quest/Goal")!.GetComponent<Label>()!.text);
     }
 
     [Fact]
@@ -258,15 +266,10 @@ public sealed class QuestListTests : QuestPlayTest
     [Fact]
     public void A_reward_that_was_left_can_still_be_taken_from_the_list_after_a_restart()
     {
-        const int Errand = 20303, Flower = 2020, Wood = 1003, Wanted = 5;
-        Enter("quest:1005:1");
-        Accept(Errand);
-        for (var i = 0; i < Wanted; i++)
-            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Wood)));
-        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+        FinishErrandElsewhere();
         StartProgram();
         SignInAgain();
-        ClickSlot(Errand);
+        ClickSlot(FlowerErrand);
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward again", 10);
     }
 
