@@ -229,6 +229,7 @@ public partial class NewQuestManager : Component
         const int Most = 999;
         if (row.GetComponent<DefaultQuestController>() is not { main_quest: { } uq })
             return row.Name;
+        // The third character decides the order: ` comes before |, and | before ~.
         if (uq is { QUEST_STATUS: "DONE", QUEST_TYPE: not "MAIN" })
             return "00`" + row.Name;
         var taken = takenHere.LastIndexOf(uq.QUEST_IDX);
