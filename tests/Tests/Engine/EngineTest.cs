@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Engine;
@@ -10,7 +11,8 @@ public class EngineCollection;
 [Collection("engine")]
 public abstract class EngineTest : IDisposable
 {
-    protected readonly List<LogLine> LogLines = [];
+    /// <summary>The lines logged so far. Other threads may log while a test reads them.</summary>
+    protected readonly ConcurrentQueue<LogLine> LogLines = [];
 
     readonly string[] layers;
     int judged;
@@ -20,13 +22,7 @@ public abstract class EngineTest : IDisposable
         World.Reset();
         MotiveConst.DefineLayers();
         layers = [.. Layers.Names];
-        Log.Written += Listen;
-    }
-
-    void Listen(LogLine line)
-    {
-        lock (LogLines)
-            LogLines.Add(line);
+        Log.Written += LogLines.Enqueue;
     }
 
     /// <summary>The errors logged so far. A test that reads them is expected to check them itself, so they no longer
@@ -35,11 +31,9 @@ public abstract class EngineTest : IDisposable
     {
         get
         {
-            lock (LogLines)
-            {
-                judged = LogLines.Count;
-                return [.. LogLines.Where(l => l.Level >= LogLevel.Error).Select(l => l.Text)];
-            }
+            var lines = LogLines.ToArray();
+            judged = lines.Length;
+            return [.. lines.Where(l => l.Level >= LogLevel.Error).Select(l => l.Text)];
         }
     }
 
@@ -61,8 +55,7 @@ public abstract class EngineTest : IDisposable
         if (!ChecksShow)
             return;
         var faults = ShowCheck.FindAll();
-        lock (LogLines)
-            faults.AddRange(LogLines.Skip(judged).Where(l => l.Level == LogLevel.Exception).Select(l => l.Stack ?? l.Text));
+        faults.AddRange(LogLines.Skip(judged).Where(l => l.Level == LogLevel.Exception).Select(l => l.Stack ?? l.Text));
         Assert.True(faults.Count == 0, "On show:\n" + string.Join('\n', faults));
     }
 
@@ -84,7 +77,7 @@ public abstract class EngineTest : IDisposable
 
     public virtual void Dispose()
     {
-        Log.Written -= Listen;
+        Log.Written -= LogLines.Enqueue;
         Layers.Define(layers);   // Restores the layers, because the test may have defined its own.
         World.Reset();
         StaticState.Reset(Moment.Exit);

@@ -49,8 +49,7 @@ public sealed class WholeStoryTests : StoryPlayTest
         Assert.True(heaps[1] <= 1.3 * heaps[0], $"The heap has grown from {heaps[0]:0} to {heaps[1]:0} MB");
         Assert.True(World.FindComponent<Daybreak>()!.Object.Children.All(light => light.ActiveInHierarchy), "It is evening still.");
         Picture("whole-story");
-        lock (LogLines)
-            // Neither the program nor the world may have logged an exception.
-            Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
+        // Neither the program nor the world may have logged an exception.
+        Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 }

@@ -270,9 +270,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
         faults[fault] = new StringBuilder().AppendLine(more).AppendLine($"See {name}.png and .txt. Before:").AppendJoin("\n  ", acts)
             .ToString();
         Picture(name);
-        lock (LogLines)
-            File.WriteAllLines(Path.Combine(BuiltContent.Root, "build", "pictures", $"start-{name}.txt"),
-                LogLines.TakeLast(400).Select(line => $"{line.Level}: {line.Stack ?? line.Text}"));
+        File.WriteAllLines(Path.Combine(BuiltContent.Root, "build", "pictures", $"start-{name}.txt"),
+            LogLines.TakeLast(400).Select(line => $"{line.Level}: {line.Stack ?? line.Text}"));
     }
 
     [GeneratedRegex(@"^(-[\d,]*[1-9]$|[A-Z]+(_[A-Z0-9]+)+$)|\[[0-9a-fA-F]{6}\]|\[-\]|\{\d+[^}]*\}|\bNaN\b|\bnull\b")]

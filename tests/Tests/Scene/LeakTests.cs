@@ -15,11 +15,8 @@ public sealed class LeakTests : PlayTest
 
     long Memory()
     {
-        lock (LogLines)
-        {
-            Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
-            LogLines.Clear();
-        }
+        Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
+        LogLines.Clear();
         return GC.GetTotalMemory(forceFullCollection: true);
     }
 

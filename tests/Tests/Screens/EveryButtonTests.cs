@@ -135,9 +135,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
             restless[place] = restless.GetValueOrDefault(place) + 1;
         lock (calls)
             calls.Clear();
-        int logged;
-        lock (LogLines)
-            logged = LogLines.Count;
+        var logged = LogLines.Count;
 
         Input.Post(new(InputKind.PointerDown, target.At));
         Play(0.05);
@@ -152,8 +150,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
                 .Find(place => !moving.Contains(place) && restless.GetValueOrDefault(place) < Restless);
         }
         Play(0.3);
-        lock (LogLines)
-            faults.UnionWith(LogLines.Skip(logged).Where(IsFault).Select(line => $"{target.Key}: {line.Text}"));
+        faults.UnionWith(LogLines.Skip(logged).Where(IsFault).Select(line => $"{target.Key}: {line.Text}"));
         return outcome;
     }
 

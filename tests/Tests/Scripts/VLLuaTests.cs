@@ -219,6 +219,6 @@ public sealed class VLLuaTests : ScriptTest
         StepUntil(() => lua.script!.Call("Tell").String.Length > 10);
         Assert.Equal("gone nilold {}", lua.script!.Call("Tell").String);
         StepUntil(() => Errors.Contains("No Callback LUA API []"));
-        Assert.DoesNotContain(LogLines.ToList(), l => l.Level == LogLevel.Exception);
+        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
     }
 }

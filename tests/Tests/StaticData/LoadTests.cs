@@ -63,16 +63,14 @@ public sealed class LoadTests : StaticDataTest
         return done;
     }
 
-    bool Logged(string text)
-    {
-        lock (LogLines)
-            return LogLines.Any(l => l.Text == text);
-    }
+    bool Logged(string text) => LogLines.Any(l => l.Text == text);
 
+    // Returns the number of downloads since it was last called.
     int Downloads()
     {
-        lock (LogLines)
-            return LogLines.RemoveAll(l => l.Text.StartsWith("GetURLResourceSQLite", StringComparison.Ordinal));
+        var count = LogLines.Count(l => l.Text.StartsWith("GetURLResourceSQLite", StringComparison.Ordinal));
+        LogLines.Clear();
+        return count;
     }
 
     string[] Files() => [.. Directory.GetFiles(VLAssetBundleManager.AssetBundleSavePath).Select(f => Path.GetFileName(f))];

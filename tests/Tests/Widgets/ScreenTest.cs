@@ -97,8 +97,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         while (hidden is { ActiveSelf: true })
             hidden = hidden.Parent;
         var reason = nearest == null ? "" : hidden != null ? $": {hidden} is hidden" : $": {known} has no such part";
-        lock (LogLines)
-            return $"{reason}. Logged last:\n{string.Join('\n', LogLines.TakeLast(12).Select(line => line.Text))}";
+        return $"{reason}. Logged last:\n{string.Join('\n', LogLines.TakeLast(12).Select(line => line.Text))}";
     }
 
     protected T Get<T>(string path = "") where T : class
