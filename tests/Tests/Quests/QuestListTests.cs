@@ -285,6 +285,18 @@ public sealed class QuestListTests : QuestPlayTest
         Picture("after-the-story");
     }
 
+    // This step stays open for good.
+    [Fact]
+    public void The_closing_words_of_the_story_appear_only_once()
+    {
+        Enter("quest:1018:6");
+        PlayUntil(() => Shown("StoryTaleToast") != null, "closing words", 5);
+        StartProgram();
+        SignInAgain();
+        Play(5);
+        Assert.Null(Shown("StoryTaleToast"));
+    }
+
     [Fact]
     public void Back_folds_the_menu()
     {
