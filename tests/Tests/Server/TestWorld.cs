@@ -35,9 +35,6 @@ public sealed class TestWorld : IDisposable
             File.Copy(Path.Combine(KeyFolder.Value, name), Path.Combine(dataFolder, name));
     }
 
-    // Unless a test sets its own clock, a server never comes to the hours at which a league or a day ends.
-    readonly Startup.NoonTime time = new();
-
     readonly Func<WorldOptions, WorldOptions> change;
     readonly SortedSet<string> unanswered = [];
 
@@ -102,5 +99,5 @@ public sealed class TestWorld : IDisposable
     }
 
     LocalWorldServer Start()
-        => new(change(new() { DataFolder = Data, ContentFolder = Content, Time = time })) { Battles = { KeepsTimetable = false } };
+        => new(change(new() { DataFolder = Data, ContentFolder = Content })) { Battles = { KeepsTimetable = false } };
 }
