@@ -13,6 +13,8 @@ public sealed class StackTests : GameTest
         Screen("UI_A",
             """<Object name="Handled"><DeviceBackController><d_back back_type="TAB" event_cb="this:VLEventListener.Fire" /></DeviceBackController><VLEventListener eventName="handled" /></Object>"""),
         Screen("UI_C"),
+        Screen("UI_Tabs",
+            """<Object name="Tabs"><VLTabManager tabGroup="PAGES" /><Object name="One"><VLTab TabGroup="PAGES" TabKey="ONE" IsDefault="true" /></Object><Object name="Two"><VLTab TabGroup="PAGES" TabKey="TWO" /></Object></Object>"""),
         """<Scene name="Field"><Object name="Main Camera"><Camera /></Object></Scene>""",
     ];
 
@@ -77,6 +79,25 @@ public sealed class StackTests : GameTest
         Step(3);
         Assert.Equal(("UI_Default_Town", 12), (Visible, home));
         Assert.False(LoadingController.GetActiveLoadingController());
+    }
+
+    [Fact]
+    public void A_screen_keeps_its_tab_under_another_one_but_not_after_it_was_closed()
+    {
+        Enter();
+        Open("UI_Tabs");
+        Assert.Equal("ONE", Tab());
+        VLTabManager.changeTabMenu("PAGES", "TWO");
+        Open("UI_C");
+        CloseTop();
+        Assert.Equal("TWO", Tab());
+        Open("UI_C");
+        MainSceneItem.UnloadAllUI();
+        Step(3);
+        Open("UI_Tabs");
+        Assert.Equal("ONE", Tab());
+
+        static string Tab() => World.FindComponents<VLTabManager>().Single().now_tabKey;
     }
 
     [Fact]
