@@ -15,6 +15,12 @@ public sealed class StackTests : GameTest
         Screen("UI_C"),
         Screen("UI_Tabs",
             """<Object name="Tabs"><VLTabManager tabGroup="PAGES" /><Object name="One"><VLTab TabGroup="PAGES" TabKey="ONE" IsDefault="true" /></Object><Object name="Two"><VLTab TabGroup="PAGES" TabKey="TWO" /></Object></Object>"""),
+        Screen("UI_Taught", """<Object name="Ring"><Sprite spriteName="White" width="80" height="60" /><BoxCollider /></Object>"""),
+        """
+        <Layout name="Lesson" use="Tutorial"><Object name="Tap" use="TutorialStep">
+          <TutorialItemController path="UI_Taught/Root of UI_Taught/Ring" />
+        </Object></Layout>
+        """,
         """<Scene name="Field"><Object name="Main Camera"><Camera /></Object></Scene>""",
     ];
 
@@ -39,6 +45,8 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes(scene, true, then, true);
         Step(3);
     }
+
+    static void Wait(double seconds) => Step((int)(seconds * 20), 0.05);
 
     static void CloseTop()
     {
@@ -98,6 +106,26 @@ public sealed class StackTests : GameTest
         Assert.Equal("ONE", Tab());
 
         static string Tab() => World.FindComponents<VLTabManager>().Single().now_tabKey;
+    }
+
+    [Fact]
+    public void In_a_tutorial_the_back_key_asks_before_it_skips_and_still_closes_popups_above_it()
+    {
+        Enter();
+        Open("UI_Taught");
+        var lesson = PopupManager.showTutorialPopup("Lesson")!;
+        Wait(1.5);
+        PressBack();
+        Assert.Equal("튜토리얼을 건너뛰시겠습니까?", Read("TutorialClosePopup/Panel/Window/Message"));
+        Wait(0.5);
+        PressBack();
+        Assert.False(PopupManager.isPopupOn());
+        Wait(0.5);
+        PopupManager.showAlertPopup("A", "a");
+        Wait(0.5);
+        PressBack();
+        Assert.False(PopupManager.isPopupOn());
+        Assert.Equal((true, "UI_Taught"), (lesson.Alive(), Visible));
     }
 
     [Fact]
