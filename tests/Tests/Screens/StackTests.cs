@@ -13,12 +13,21 @@ public sealed class StackTests : GameTest
         Screen("UI_A",
             """<Object name="Handled"><DeviceBackController><d_back back_type="TAB" event_cb="this:VLEventListener.Fire" /></DeviceBackController><VLEventListener eventName="handled" /></Object>"""),
         Screen("UI_C"),
-        Screen("UI_Tabs",
-            """<Object name="Tabs"><VLTabManager tabGroup="PAGES" /><Object name="One"><VLTab TabGroup="PAGES" TabKey="ONE" IsDefault="true" /></Object><Object name="Two"><VLTab TabGroup="PAGES" TabKey="TWO" /></Object></Object>"""),
+        Screen("UI_Tabs", """
+            <Object name="Tabs"><VLTabManager tabGroup="PAGES" />
+              <Object name="One"><VLTab TabGroup="PAGES" TabKey="ONE" IsDefault="true" /></Object>
+              <Object name="Two"><VLTab TabGroup="PAGES" TabKey="TWO" /></Object>
+            </Object>
+            """),
         Screen("UI_Taught", """<Object name="Ring"><Sprite spriteName="White" width="80" height="60" /><BoxCollider /></Object>"""),
         """
         <Layout name="Lesson" use="Tutorial"><Object name="Tap" use="TutorialStep">
           <TutorialItemController path="UI_Taught/Root of UI_Taught/Ring" />
+        </Object></Layout>
+        """,
+        """
+        <Layout name="HudLesson" use="Tutorial"><Object name="Look" use="TutorialStep">
+          <TutorialSpotlight path="UI_Taught/Root of UI_Taught/Ring" />
         </Object></Layout>
         """,
         """<Scene name="Field"><Object name="Main Camera"><Camera /></Object></Scene>""",
@@ -126,6 +135,20 @@ public sealed class StackTests : GameTest
         PressBack();
         Assert.False(PopupManager.isPopupOn());
         Assert.Equal((true, "UI_Taught"), (lesson.Alive(), Visible));
+    }
+
+    [Fact]
+    public void The_back_key_closes_a_screen_that_hides_what_a_tutorial_explains()
+    {
+        Enter();
+        Open("UI_Taught");
+        PopupManager.showTutorialPopup("HudLesson");
+        Open("UI_C");
+        PressBack();
+        Wait(0.5);
+        Assert.Equal(("UI_Taught", false), (Visible, PopupManager.isPopupOn()));
+        PressBack();
+        Assert.True(PopupManager.hasPopup("TutorialClosePopup"));
     }
 
     [Fact]

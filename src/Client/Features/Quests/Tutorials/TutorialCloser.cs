@@ -41,8 +41,9 @@ public class TutorialCloser : Component
             items.INVEN_TAB_TYPE = InvenTabType.TYPE_3;
     }
 
-    // While a popup hides the tutorial, the back key closes the popup.
-    protected override void OnUpdate() => back.OrNull()?.Enabled = GetComponent<Panel>() is not { alpha: 0 };
+    // While a popup or another screen hides the tutorial, the back key closes that.
+    protected override void OnUpdate() => back.OrNull()?.Enabled = GetComponent<Panel>() is not { alpha: 0 }
+        && GetComponentBelow<TutorialSpotlight>() is not { IsAway: true };
 
     // The last step of some tutorials is to leave the screen, which the player may also do with the back key.
     void GoBack()
