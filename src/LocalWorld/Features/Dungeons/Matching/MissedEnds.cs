@@ -19,7 +19,7 @@ static class MissedEnds
     static void TellResult(Player player, SignedIn deed)
     {
         var report = player.Get<StageReport>();
-        if (report.Number == 0 || report.IsRead)
+        if (report.StageIdx == 0 || report.IsRead)   // Results of older versions have no stage. They were read.
             return;
         report.IsRead = true;
         var outcome = report.Result switch { 1 => "이긴", 0 => "비긴", _ => "진" };
