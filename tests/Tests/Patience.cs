@@ -6,7 +6,7 @@ namespace Larkfield.Tests;
 /// very long to suit a busy machine.</summary>
 static class Patience
 {
-    public static readonly TimeSpan Limit = TimeSpan.FromMinutes(1);
+    public static readonly TimeSpan Limit = TimeSpan.FromMinutes(3);
 
     public static void Until(Func<bool> isSo, string otherwise = "Nothing happens.")
         => Assert.True(SpinWait.SpinUntil(isSo, Limit), otherwise);

@@ -17,9 +17,6 @@ public sealed class AssetLoad : IWait
 /// <summary>All opened bundles. They stay open until the program ends. Their scenes can be loaded by name.</summary>
 public static class Bundles
 {
-    // The time that `FinishLoads` may take in each frame. It builds layouts, which only works on the main thread.
-    const double MillisecondsAFrame = 4;
-
     static readonly Dictionary<string, Bundle> opened = new(StringComparer.Ordinal);
     static readonly Queue<AssetLoad> loads = [];
 
@@ -27,6 +24,10 @@ public static class Bundles
     static long inUse;
 
     static Bundles() => Frame.Every(FramePhase.Messages, FinishLoads);
+
+    /// <summary>The time that finishing loads may take in each frame. It includes building layouts, which only works on
+    /// the main thread.</summary>
+    internal static TimeSpan FrameBudget { get; set; } = TimeSpan.FromMilliseconds(4);
 
     /// <summary>The bundle that ships with the program, with shared layouts, UI sprites and fonts. All other bundles
     /// may refer to it.</summary>
@@ -99,7 +100,7 @@ public static class Bundles
             if (load.Reading == null)
                 Guard.Run(() => load.Asset = load.Source!.Get(load.Type));
             load.IsOver = true;
-            if (Stopwatch.GetElapsedTime(since).TotalMilliseconds > MillisecondsAFrame)
+            if (Stopwatch.GetElapsedTime(since) > FrameBudget)
                 return;
         }
     }

@@ -57,10 +57,17 @@ public abstract class ConnectedTest : IDisposable
         return Battles.HeroOf(userSeq)!;
     }
 
-    protected void StepUntil(Func<bool> isSo) => Patience.Until(() =>
+    protected void StepUntil(Func<bool> isSo) => StepUntil(Battles, isSo);
+
+    /// <summary>Steps the battle fields until a condition is true that depends on the network. Pauses between the steps,
+    /// because a slow connection would otherwise cost the heroes in the fields minutes of game time.</summary>
+    internal static void StepUntil(BattleServer battles, Func<bool> isSo) => Patience.Until(() =>
     {
-        Battles.Step();
-        return isSo();
+        battles.Step();
+        if (isSo())
+            return true;
+        Thread.Sleep(2);
+        return false;
     });
 
     protected void Step(int steps = 5)

@@ -34,9 +34,12 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         && hero.Field.Stage.Idx == MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX
         && !LoadingController.GetActiveLoadingController();
 
-    /// <summary>Whether the test interrupts connections or delays replies. `Play` then doesn't wait for messages to
-    /// arrive.</summary>
+    /// <summary>Whether the test interrupts connections. `Play` then doesn't wait for messages to arrive.</summary>
     protected bool IsWireDisturbed { get; set; }
+
+    /// <summary>Whether the test holds back the reply to a call. `Play` then waits for all other messages, but not for
+    /// replies.</summary>
+    protected bool IsReplyHeldBack { get; set; }
 
     /// <summary>Whether the tutorial about equipment can appear during the test, after a lucky find. It pauses the fight
     /// and the quests until the test answers it, as `QuestPlayTest.PlayOn` does.</summary>
@@ -166,8 +169,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         }
         if (Bundles.IsReading)
             return false;
-        if (Session.vsession is { } session
-            && (session.OpenCalls > 0 || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
+        if (Session.vsession is { } session && (session.OpenCalls > 0 && !IsReplyHeldBack
+            || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
             return false;
         // No battle message is on its way if the client and the battle server have counted the same bytes.
         return KBattleNetConnect.Newest is not { } client || Server.Battles.TrafficOf(UserSeq) is not var (server, received, sent)

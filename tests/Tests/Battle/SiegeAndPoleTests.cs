@@ -96,13 +96,13 @@ public sealed class SiegeAndPoleTests
     [Fact]
     public void Between_equal_sides_either_may_win()
     {
-        const int sieges = 6;
-        var taken = Enumerable.Range(1, sieges).Count(seed =>
+        // The attackers win about every third siege. The test ends as soon as both sides have won one.
+        var results = Enumerable.Range(1, 40).Select(seed =>
         {
             var (arena, witness) = Fight(Siege, 5, 5, seed);
             return ResultOf(arena, witness.Hero).IsWon;
         });
-        Assert.InRange(taken, 1, sieges - 1);
+        Assert.Equal(2, results.Distinct().Take(2).Count());
     }
 
     [Fact]

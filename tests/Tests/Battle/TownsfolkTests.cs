@@ -71,11 +71,7 @@ public sealed class TownsfolkTests : IDisposable
         Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
         client.SendSyn(Line, Meadow, []);
         client.SendData(Line, [4, .. new byte[32], 7, .. new byte[8]]);
-        Patience.Until(() =>
-        {
-            Battles.Step();
-            return Battles.HeroOf(userSeq) is { IsLoading: false };
-        });
+        ConnectedTest.StepUntil(Battles, () => Battles.HeroOf(userSeq) is { IsLoading: false });
     }
 
     [Fact]
@@ -239,11 +235,8 @@ public sealed class TownsfolkTests : IDisposable
             var before = Battles.HeroOf(userSeq);
             client.SendSyn(line, server, []);
             client.SendData(line, [4, .. new byte[32], 7, .. new byte[8]]);
-            Patience.Until(() =>
-            {
-                Battles.Step();
-                return Battles.HeroOf(userSeq) is { } hero && hero != before && hero.Field.Stage.Idx == terrace;
-            });
+            ConnectedTest.StepUntil(Battles,
+                () => Battles.HeroOf(userSeq) is { } hero && hero != before && hero.Field.Stage.Idx == terrace);
         }
     }
 

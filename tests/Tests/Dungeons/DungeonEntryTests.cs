@@ -41,6 +41,18 @@ public sealed class DungeonEntryTests : WorldTest
         Assert.Equal(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS, Refused(Mill));
     }
 
+    [Theory]
+    [InlineData("quest:1017:2", true)]
+    [InlineData("quest:1017:3", false)]
+    [InlineData("veteran", true)]
+    public void The_owl_is_left_to_sleep_until_the_story_reaches_the_morning(string start, bool mayFight)
+    {
+        const int Owl = 25802;
+        StartingStates.Apply(Server, UserSeq, start);
+        var refusal = Record.Exception(() => Server.Call<raid.direct_raid_res>(UserSeq, Owl));
+        Assert.Equal(mayFight, refusal == null);
+    }
+
     [Fact]
     public void An_entry_is_counted_and_paid_once()
     {

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text.Json;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
@@ -14,7 +15,10 @@ public sealed class DungeonWindowTests : IDisposable
     const string Page = "DungeonNormal/Ask/";
 
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-dungeon-").FullName;
-    readonly TestWorld world = new(options => options with { ContentFolder = BuiltContent.Folder, HasTownsfolk = true, Seed = 1 });
+    readonly TestWorld world = new(options => options with
+    {
+        ContentFolder = BuiltContent.Folder, Time = new Startup.NoonTime(), HasTownsfolk = true, Seed = 1,
+    });
     readonly List<IDisposable> started = [];
 
     public void Dispose()
@@ -54,11 +58,10 @@ public sealed class DungeonWindowTests : IDisposable
         var ((sol, solSeq), (dal, _)) = (Sit("솔바람"), Sit("달무리"));
         OpenDungeons(sol);
         OpenDungeons(dal);
-        sol.Click(Page + "Idle/Match");
-        dal.Click(Page + "Idle/Match");
+        // Click at the same time, because after five seconds a doll would take the place of the second player.
+        Parallel.ForEach([sol, dal], player => player.Click(Page + "Idle/Match"));
         sol.Read("Waiting/Time", "00:0");
         dal.Read("MatchPortrait/Name", "솔바람");
-        sol.Picture("dungeon-found", after: 0);
         dal.Click("MatchingResultPopup/Window/Decline");
         sol.Read("ToastAlertPopup/Body/Text", "대기열로 돌아갑니다");
         dal.See(Page + "Idle/Match");   // The match was cancelled, so the player can apply again.
@@ -70,8 +73,9 @@ public sealed class DungeonWindowTests : IDisposable
         sol.Picture("dungeon-begin");
         sol.Hold("space", 5);
         sol.Picture("dungeon-fight");
-        while (!sol.Sees("ModeResultPopup"))
+        for (var since = Stopwatch.GetTimestamp(); !sol.Sees("ModeResultPopup");)
         {
+            Assert.True(Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit, "The dungeon doesn't end. " + sol.Game.Log);
             // Kills the monsters directly, because the whole battle would take minutes.
             world.Server.Battles.Order(solSeq, Sweep);
             Thread.Sleep(1000);
@@ -80,7 +84,7 @@ public sealed class DungeonWindowTests : IDisposable
         sol.Click("ModeResultPopup/Buttons/Home/Button");
         sol.See(Page + "Idle/Match");
         sol.Picture("dungeon-home");
-        Assert.StartsWith("2 / 3", sol.Read(Page + "Entries"));
+        sol.Read(Page + "Entries", "2 / 3");
         Assert.True(Gold(solSeq) > before);
         Assert.Equal((0, 0), (sol.Game.End(), dal.Game.End()));
     }

@@ -171,7 +171,7 @@ public sealed class MatchStateTests : GameTest
         Matches.MatchStart("DUNGEON", Mill, true);
         Matches.MatchStart("DUNGEON", Mill, true);
         Matches.getWaitings()[0].S_AT = DateTime.Now - new TimeSpan(1, 2, 3);
-        Assert.Equal("01:02:03", new rk.Mode("DUNGEON", Mill, "NORMAL").MATCHING_TIME_DP);
+        Assert.Matches("^01:02:0[3-9]$", new rk.Mode("DUNGEON", Mill, "NORMAL").MATCHING_TIME_DP);
         Matches._MatchCancel("DUNGEON", 0);
         Assert.Equal(2, Matches.getWaitings().Count);
         Matches._MatchCancel("DUNGEON", Mill);

@@ -18,6 +18,9 @@ public abstract class EngineTest : IDisposable
     readonly string[] layers;
     int judged;
 
+    // Assets must take as many frames to load on a slow machine as on a fast one.
+    static EngineTest() => Bundles.FrameBudget = UnitAsyncLoader.FrameBudget = TimeSpan.MaxValue;
+
     protected EngineTest()
     {
         World.Reset();
@@ -89,10 +92,15 @@ public abstract class EngineTest : IDisposable
         GC.SuppressFinalize(this);
     }
 
+    /// <summary>Runs frames. Before each one, waits for the assets that other threads are loading, so that the number of
+    /// frames until they are there doesn't depend on the machine.</summary>
     protected static void Step(int frames = 1, double seconds = 1.0 / 60)
     {
         for (var i = 0; i < frames; i++)
+        {
+            SpinWait.SpinUntil(() => !Bundles.IsReading, Patience.Limit);
             Frame.Step(seconds);
+        }
     }
 
     /// <summary>Advances frames until a condition is true. For events that depend on other threads or

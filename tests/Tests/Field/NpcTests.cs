@@ -53,8 +53,11 @@ public class NpcTests : PlayTest
         var quests = MainDataManager.getQuestDataManager()!;
         quests.Take(new() { _0 = [new() { QUEST_IDX = 1002, QUEST_ORDER = 1, QUEST_STATUS = "OPEN" }] }, isFirst: false);
         NPCFactory.UpdateNpc();
-        Assert.False(oki.mgo.gameObject.ActiveInHierarchy);
         Assert.DoesNotContain(NPCFactory.getNowNPCList(), npc => npc.NPC_IDX == Oki);
+        Play(0.5);
+        Assert.InRange(oki.mgo.gameObject!.Find("Skin0")!.GetComponent<WallHideController2>()!.cAlpha, 0.2f, 0.8f);
+        Play(1);
+        Assert.False(oki.mgo.gameObject.ActiveInHierarchy);
         Assert.Contains(NPCFactory.getNowNPCList(MainDataProvider.getStageProvider()!.getInfo(1002)!),
             npc => npc.NPC_IDX == Barami);
 

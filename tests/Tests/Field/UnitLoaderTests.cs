@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Diagnostics;
 
 namespace Larkfield.Tests.Field;
 
@@ -42,12 +41,13 @@ public class UnitLoaderTests : UnitModelTest
     [Fact]
     public void A_step_that_uses_up_the_budget_ends_the_frames_work()
     {
-        UnitAsyncLoader.AddJob2(Job("slow", 1, () =>
-        {
-            for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start) <= UnitAsyncLoader.FrameBudget;) { }
-        }));
+        var usual = UnitAsyncLoader.FrameBudget;
+        UnitAsyncLoader.FrameBudget = TimeSpan.MinValue;
+        UnitAsyncLoader.AddJob2(Job("slow", 1));
         UnitAsyncLoader.AddJob2(Job("next", 1));
-        Assert.Equal(("slow1", "next1"), (StepsOfOneFrame(), StepsOfOneFrame()));
+        var steps = (StepsOfOneFrame(), StepsOfOneFrame());
+        UnitAsyncLoader.FrameBudget = usual;
+        Assert.Equal(("slow1", "next1"), steps);
     }
 
     [Fact]

@@ -45,6 +45,7 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         // Costumes can be tried on before a hero is chosen, but not bought yet.
         Click(Choice + "Looks/Costumes");
         UntilShown(Shop + "Figure");
+        Until(() => Shown(Shop + "Bodies/View/Grid") is { Children.Count: > 0 }, "costumes");
         Watch(2);
         var dress = Shown(Shop + "Bodies/View/Grid")!.Children[0];
         dress.Name = "Dress";
@@ -53,8 +54,8 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Save("choice-costumes");
         Assert.Null(Shown(Shop + "Offer/Buy"));
         PressBack();
+        Until(() => Shown(Shop + "Figure") == null, "way back");
         Watch(1);
-        Assert.Null(Shown(Shop + "Figure"));
         Save("choice-after-costumes");
 
         // The server refuses the choice. A message must appear, and the player must be able to choose again.

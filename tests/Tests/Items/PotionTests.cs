@@ -12,7 +12,7 @@ public class PotionTests : BagPlayTest
         var (count, calls, isAwake) = (Held(Tea).ITEM_CNT, 0, new TaskCompletionSource());
         Switches.OnCall = method => calls += method == "item.use_item" ? 1 : 0;
         Switches.Next(new() { Method = "item.use_item", After = isAwake.Task });
-        IsWireDisturbed = true;
+        IsReplyHeldBack = true;
         Input.Post(new(InputKind.KeyDown, Key: Key.W));
         Play(0.5);
         Hold(Key.D4, 0.1);
@@ -23,7 +23,7 @@ public class PotionTests : BagPlayTest
         Input.Post(new(InputKind.KeyUp, Key: Key.W));
         isAwake.SetResult();
         PlayUntil(() => Held(Tea).ITEM_CNT < count, "potion");
-        IsWireDisturbed = false;
+        IsReplyHeldBack = false;
         Settle();
         Assert.Equal((1, count - 1), (calls, Held(Tea).ITEM_CNT));
         Assert.Equal("꿀차를 사용했습니다.", Read("ToastAlertPopup"));

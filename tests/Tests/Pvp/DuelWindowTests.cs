@@ -10,7 +10,11 @@ public sealed class DuelWindowTests : IDisposable
 {
     const string Arena = "UI Root (PVP2)/Arena/";
 
-    readonly TestWorld world = new(options => options with { ContentFolder = Screens.BuiltContent.Folder });
+    // The clock starts at noon, because nobody can apply for a duel shortly before the league of the day ends.
+    readonly TestWorld world = new(options => options with
+    {
+        ContentFolder = Screens.BuiltContent.Folder, Time = new Startup.NoonTime(),
+    });
     readonly VirtualScreen left = new("콩떡"), right = new("느루");
 
     public void Dispose()

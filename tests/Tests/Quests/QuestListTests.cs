@@ -157,13 +157,27 @@ public sealed class QuestListTests : QuestPlayTest
     {
         const int Sock = 20501;
         Enter(start);
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[Sock]
-            = new() { QuestIdx = Sock, Type = "RANDOM", StartedAt = tx.Now });
-        MainDataManager.questMgr!.loadUserQuest(null, false, false);
-        PlayUntil(() => Slot(Sock).Alive(), "chance errand");
+        Give(Sock, "RANDOM");
         var place = MainDataProvider.getAreaProvider()!.getList().Find(area => area.STAGE?.STAGE_IDX == stage)!;
         Assert.Equal(icon, place.SPRITE_QUEST_LOCATION);
         Assert.NotEmpty(place.STAGE!.QuestsOnMap);
+    }
+
+    void Give(int quest, string type)
+    {
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[quest]
+            = new() { QuestIdx = quest, Type = type, StartedAt = tx.Now });
+        MainDataManager.questMgr!.loadUserQuest(null, false, false);
+        PlayUntil(() => Slot(quest).Alive(), "quest");
+    }
+
+    [Fact]
+    public void The_map_of_the_realms_wood_shows_its_daily_errands()
+    {
+        const int Wood = 1301, Greeting = 26001;
+        Enter("quest:1014");
+        Give(Greeting, "DAILY");
+        Assert.Contains(MainDataProvider.getStageProvider()!.getInfo(Wood)!.QuestsOnMap, open => open.QUEST_IDX == Greeting);
     }
 
     // 미리내 has a quest in the meadow then.
@@ -283,6 +297,18 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("UI_Quest/UI Root (Quest)/Mission") != null, "missions", 10);
         Play(1);
         Picture("after-the-story");
+    }
+
+    // This step stays open for good.
+    [Fact]
+    public void The_closing_words_of_the_story_appear_only_once()
+    {
+        Enter("quest:1018:6");
+        PlayUntil(() => Shown("StoryTaleToast") != null, "closing words", 5);
+        StartProgram();
+        SignInAgain();
+        Play(5);
+        Assert.Null(Shown("StoryTaleToast"));
     }
 
     [Fact]

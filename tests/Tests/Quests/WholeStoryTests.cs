@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Startup;
 
@@ -11,10 +12,11 @@ public sealed class WholeStoryTests : StoryPlayTest
 {
     const int FirstQuest = 1001, LastQuest = 1018, EndOfStory = 6, EndOfFirstChapter = 1002;
 
-    static readonly List<(long UserSeq, int Quest)> finished = [];
+    // The server's threads add to it.
+    static readonly ConcurrentQueue<(long UserSeq, int Quest)> finished = [];
 
     [OnDeed]
-    static void Note(LocalWorld.Player player, QuestFinished deed) => finished.Add((player.UserSeq, deed.QuestIdx));
+    static void Note(LocalWorld.Player player, QuestFinished deed) => finished.Enqueue((player.UserSeq, deed.QuestIdx));
 
     protected override WorldOptions Change(WorldOptions options)
         => base.Change(options) with { TellsPrologue = true, ExtraFeatures = [typeof(WholeStoryTests)] };

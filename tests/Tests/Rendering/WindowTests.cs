@@ -123,26 +123,27 @@ public sealed partial class WindowTests : ScreenTest
     public void A_still_screen_is_right_again_at_once_after_its_window_was_hidden_moved_or_resized(string away, string back)
     {
         const string find = "search --name \"Window test\" ";
+        (int, int)[] corners = [(100, 50), (739, 50), (400, 200), (100, 409), (739, 409)];
         Open();
         Show("""<Layout name="Cover"><TextureWidget /><Anchor screen="true" left="0" right="0" top="0" bottom="0" /></Layout>""");
         Shown.GetComponent<TextureWidget>()!.mainTexture = Renderer.Current!.White;
-        Do("sleep 0.1", () => true);
-        Do(find + away, () => !IsWhite());
+        Do("sleep 0", () => IsWhite(corners));
+        Do(find + away, () => !IsWhite(corners));
         screen.Do(find + back);
         Patience.Until(() =>
         {
             window!.TakeEvents();
             Step(1, 0);   // let no time pass, because after a second the screen would be redrawn in any case
             window.Present();
-            return IsWhite();
+            return IsWhite(corners);
         });
+    }
 
-        bool IsWhite()
-        {
-            using var shown = screen.Picture(740, 410);
-            return ((int, int)[])[(100, 50), (739, 50), (400, 200), (100, 409), (739, 409)] is var places
-                && places.All(at => shown.GetPixel(at.Item1, at.Item2) == SKColors.White);
-        }
+    // Whether the virtual screen is white at all these pixels.
+    bool IsWhite((int X, int Y)[] places)
+    {
+        using var shown = screen.Picture(740, 410);
+        return Array.TrueForAll(places, at => shown.GetPixel(at.X, at.Y) == SKColors.White);
     }
 
     // The width must be odd, as on a display of 1280 x 720, where the game draws 1137 x 640 pixels.
@@ -153,11 +154,7 @@ public sealed partial class WindowTests : ScreenTest
         Screen.SetSize(577, 325);
         Show("""<Layout name="Cover"><TextureWidget /><Anchor screen="true" left="0" right="0" top="0" bottom="0" /></Layout>""");
         Shown.GetComponent<TextureWidget>()!.mainTexture = Renderer.Current!.White;
-        Do("sleep 0.3", () => true);
-
-        using var shown = screen.Picture(740, 410);
-        Assert.All([(100, 200), (739, 200), (400, 50), (400, 409)],
-            at => Assert.Equal(SKColors.White, shown.GetPixel(at.Item1, at.Item2)));
+        Do("sleep 0", () => IsWhite([(100, 200), (739, 200), (400, 50), (400, 409)]));
     }
 
     [Fact]

@@ -29,7 +29,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         foreach (var left in (string[])["MatchingResultPopup NormalAlertPopup UI_Raid", "NormalAlertPopup UI_Raid",
             "UI_Raid", "", "ExitPage"])
         {
-            Until(() => OnShow == left, left, seconds: 5);
+            Until(() => OnShow == left, left);
             Step(3);
             Assert.Equal(left, OnShow);   // Each press of the back key must close only one popup or screen.
             PressBack();

@@ -38,7 +38,8 @@ public sealed class StoreWindowTests : IDisposable
             player.Click("UI Root (Store)/CashTab");
             player.Read("Purse/Gem/Text", "400 gems", says => says == "400");
             player.Picture("store-again");
+            // The program closes the purchase only after it has shown the gems.
+            Patience.Until(() => File.ReadAllText(Publisher).Contains("\"openPurchases\": []"), "The purchase stays open.");
         }
-        Assert.Contains("\"openPurchases\": []", File.ReadAllText(Publisher));
     }
 }

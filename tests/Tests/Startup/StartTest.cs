@@ -38,7 +38,7 @@ public abstract class StartTest : EngineTest
     {
         Outside = new(options => Change(options with
         {
-            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time,
+            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time, Seed = 1,
             ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
         }));
         this.draws = draws;

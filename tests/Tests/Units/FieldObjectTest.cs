@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using Larkfield.Tests.Engine;
 using Larkfield.Tests.Scene;
@@ -105,11 +106,10 @@ public abstract class FieldObjectTest : EngineTest
     /// load.</summary>
     protected static void Until(Func<bool> isSo)
     {
-        for (var frames = 0; !isSo(); frames++)
+        for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
-            Assert.True(frames < 2000, "It didn't happen");
+            Assert.True(Stopwatch.GetElapsedTime(since) < Patience.Limit, "It didn't happen");
             Step(1, 0);
-            Thread.Sleep(1);
         }
     }
 

@@ -9,7 +9,7 @@ public sealed class UnitAsyncLoader : Component
 {
     public const float MAX_WAIT_LOAD_ASSET_ASYNC_SEC = 3;
 
-    public static readonly TimeSpan FrameBudget = TimeSpan.FromMilliseconds(30);
+    public static TimeSpan FrameBudget { get; internal set; } = TimeSpan.FromMilliseconds(30);
 
     /// <summary>The assets that are still being loaded.</summary>
     internal static readonly List<AssetAsync2T> jjj = [];

@@ -18,6 +18,10 @@ public partial class SettingProvider : DataProvider<rk.Setting>
 
     static SettingProvider() => GlobalSetting = new();
 
+    // Otherwise, tests of a client with few tables would depend on the tables of the test before.
+    [ResetAt(Moment.Exit)]
+    static void ForgetSettings() => GlobalSetting = new();
+
     public override string RESOURCE_NAME => "SETTING";
 
     public override void InitSerial()

@@ -116,6 +116,7 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Tap(popup + "Give");
         PlayUntil(() => Guilds.getGuildTreeInfo().LEVEL_UP_TIME == end.AddMinutes(-20), "time saved");
         Play(0.6);
+        Assert.Null(Shown("GuildTreeDonatePopup"));   // or the next press of Enter would donate again
         Picture("tree-hurried");
     }
 

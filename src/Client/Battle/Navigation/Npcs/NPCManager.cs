@@ -44,16 +44,20 @@ public sealed partial class NPCManager
     {
         condition ??= MainDataProvider.getNpcConditionProvider()?.getNowCondition(npc_idx, false);
         row ??= MainDataProvider.getNpcProvider()?.getInfo(npc_idx);
-        unitObject = row != null && condition is { NPC_IDX: not 0, DP_YN: "Y" }
-            ? GetNpcUnit(condition.JOB_IDX, row, condition.ANIM_TYPE) : null;
-        if (unitObject == null || !Place(unitObject, row!, condition!.SPOT_NAME))
+        if (row == null || condition is not { NPC_IDX: not 0, DP_YN: "Y" })
+        {
+            Leave();
+            return;
+        }
+        unitObject = GetNpcUnit(condition.JOB_IDX, row, condition.ANIM_TYPE);
+        if (!Place(unitObject, row, condition.SPOT_NAME))
         {
             ShowNpc(false);
             return;
         }
-        ShowNpc(!IsUnneededHealer(row!));
+        ShowNpc(!IsUnneededHealer(row));
         SetQuestMark();
-        if (row!.NPC_TYPE == "PORTAL")
+        if (row.NPC_TYPE == "PORTAL")
             AimPortal(unitObject, row);
         else if (row.SKILL_CLASS == GuildTreeClass)
             PlaceGuildTree(unitObject, row);
@@ -82,12 +86,25 @@ public sealed partial class NPCManager
         return true;
     }
 
+    // Lets the NPC fade out. For the game, he has left already.
+    void Leave()
+    {
+        is_hide = true;
+        unitObject?.UpdateQMark("");
+        unitObject?.mgo.rt.OrNull()?.Object.GetOrAddComponent<NPCFarewell>().Enabled = true;
+        unitObject = null;
+    }
+
     /// <summary>Shows or hides the NPC's current model. Its other models stay hidden.</summary>
     public void ShowNpc(bool show)
     {
         is_hide = !show;
         foreach (var unit in unit_dic.Values)
-            unit.mgo.rt.OrNull()?.Object.SetActive(show && unit == unitObject);
+            if (unit.mgo.rt is { } model && model.Alive())
+            {
+                model.Object.GetComponent<NPCFarewell>().OrNull()?.Enabled = false;
+                model.Object.SetActive(show && unit == unitObject);
+            }
     }
 
     internal void EndUnits()

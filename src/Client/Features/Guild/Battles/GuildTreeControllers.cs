@@ -159,8 +159,15 @@ public class GuildTreeGrowthController : Component
 
     public void GuildTreeDonate()
     {
-        if (IsGrowing && !IsExhausted)
-            Guilds.GuildTreeDonate(Tree.TREE_DONATE_GLD, () => Tell("가속화에 성공하여 시간이 단축되었습니다."));
+        if (!IsGrowing || IsExhausted)
+            return;
+        // Close the popup after the donation. Otherwise, each further press of Enter would donate again.
+        var close = PopupManager.CloserOfFront();
+        Guilds.GuildTreeDonate(Tree.TREE_DONATE_GLD, () =>
+        {
+            close();
+            Tell("가속화에 성공하여 시간이 단축되었습니다.");
+        });
     }
 }
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Shows a step's story text on a strip of paper when the step begins. It waits until fights, dialogues and
-/// screens are over. Each text is shown once per session.</summary>
+/// screens are over. Each text is shown once per session, and the last one of the story only once.</summary>
 static class StoryTale
 {
     const string Paper = "StoryTaleToast";
@@ -31,7 +31,7 @@ static class StoryTale
 
     internal static void Tell(rk.UserQuest uq)
     {
-        if (!IsTold(uq) || uq.QUEST is not { DESCRIPTION: { Length: > 0 } words } || !told.Add(uq.Q_KEY))
+        if (!IsTold(uq) || uq.QUEST is not { DESCRIPTION: { Length: > 0 } words } || !IsNew(uq))
             return;
         if (paper.Alive())
             paper.Destroy();   // Remove the previous step's text.
@@ -49,6 +49,18 @@ static class StoryTale
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
+
+    // Whether the text hasn't been shown yet. The last step of the story stays open for good, so its text would otherwise
+    // appear in every session.
+    static bool IsNew(rk.UserQuest uq)
+    {
+        var key = $"STORY_END_{uq.USER_SEQ}";
+        if (!told.Add(uq.Q_KEY) || uq.QUEST?.OPEN_CONDITION_TYPE == "END" && KeyValueStore.Has(key))
+            return false;
+        if (uq.QUEST?.OPEN_CONDITION_TYPE == "END")
+            KeyValueStore.Set(key, "Y");
+        return true;
+    }
 
     // Whether the quest step is still to be done. If not, a delayed text about it is no longer shown.
     static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
