@@ -79,6 +79,17 @@ public sealed class AccountTests : GameTest
     }
 
     [Fact]
+    public void A_field_can_be_entered_from_the_lobby_although_a_portal_led_there_just_before()
+    {
+        Account.EnterLobby(null);
+        Account.ZoneMoved(9, 11, 1, "", "");
+        Server.Answer("user.enter_lobby", "\"_2\":1,\"_3\":5");
+        FinishLoading();
+        Account.EnterField(Stage(11), null, false, 0);
+        Assert.Equal((1, 1), (Here, Count("user.enter_field 11 0")));
+    }
+
+    [Fact]
     public void Whoever_buys_several_hears_of_those_that_were_bought_before_a_refusal()
     {
         var told = (0, false);

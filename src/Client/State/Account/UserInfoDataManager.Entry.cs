@@ -102,6 +102,8 @@ public partial class UserInfoDataManager
 
         void Settle(user.enter_lobby_res reply, rk.Stage stage)
         {
+            // Reset it again: a portal may have moved the hero to a field after the request, and that field must stay open.
+            tryEnterFiledStageIdx = 0;
             Arrive(stage, reply.currChannelNum, reply.battleServerId, reply.bg_name, IsSame(reply.bg_name), () =>
             {
                 Area.InitTotalStageReward();
