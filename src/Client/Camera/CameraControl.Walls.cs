@@ -18,6 +18,9 @@ public partial class CameraControl
     // invisible at `GoneWithin`. Very large units become invisible only within `GiantGoneWithin`.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
+    // The opacity of a giant in whose body the hero stands. The hero is mostly fighting him, so both have to be visible.
+    const float AroundHero = 0.65f;
+
     // The search for obstacles ends this many metres behind the camera.
     const float AroundEye = 5;
 
@@ -56,7 +59,10 @@ public partial class CameraControl
         var count = Contacts.RaycastAll(new(origin, Vector3.Normalize(view)), s_raycastHits, FOCUS_RADIUS);
         for (var i = 0; i < count && s_raycastHits[i].Distance <= toHead; i++)
             if (s_raycastHits[i].Collider.Object is { Tag: HideTag } wall)
-                Fade(wall, eye, option, isAroundEye: s_raycastHits[i].Distance < toEye + GiantGoneWithin);
+            {
+                var isAroundEye = s_raycastHits[i].Distance < toEye + GiantGoneWithin;
+                Fade(wall, eye, option, isAroundEye ? 0 : OpacityOf(wall, head, option));
+            }
     }
 
     // Fades out giants beside the line of sight, which would fill much of the screen.
@@ -69,7 +75,7 @@ public partial class CameraControl
             var count = Contacts.RaycastAll(new(pose.pos, Vector3.Normalize(way)), s_raycastHits, way.Length());
             for (var i = 0; i < count; i++)
                 if (s_raycastHits[i].Collider.Object is { Tag: HideTag } giant && giant.GetComponent<SkinnedMeshRenderer>().Alive())
-                    Fade(giant, pose.pos, option);
+                    Fade(giant, pose.pos, option, OpacityOf(giant, head, option));
         }
     }
 
@@ -99,7 +105,7 @@ public partial class CameraControl
         // Also find objects between the camera and the unit's feet, except those close to the unit.
         FindSmallTo(Vector3.Lerp(eye, head - headAboveFeet, NearHalf));
         foreach (var thing in inTheWay)
-            Fade(thing.Object, eye, option);
+            Fade(thing.Object, eye, option, option.alphaHide);
         wasInTheWay.Clear();
         wasInTheWay.AddRange(inTheWay);
 
@@ -115,8 +121,17 @@ public partial class CameraControl
                 inTheWay.Add(thing);
     }
 
-    // Makes an object that is in the camera's way transparent. The closer it is to the camera, the less it is visible.
-    static void Fade(SceneObject wall, Vector3 eye, WallHideOption option, bool isAroundEye = false)
+    static float OpacityOf(SceneObject giant, Vector3 head, WallHideOption option)
+    {
+        if (giant.GetComponent<CapsuleCollider>() is not { } body)
+            return option.alphaHide;
+        var offset = giant.Transform.ToLocal(head) - body.center;
+        return new Vector2(offset.X, offset.Z).Length() < body.radius ? AroundHero : option.alphaHide;
+    }
+
+    // Makes an object that is in the camera's way transparent. The closer scenery is to the camera, the less it is
+    // visible. Giants get the opacity `giantAlpha`.
+    static void Fade(SceneObject wall, Vector3 eye, WallHideOption option, float giantAlpha)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();
         fading.SetHide(option);
@@ -127,7 +142,7 @@ public partial class CameraControl
         }
         else
         {
-            fading.targetAlpha = isAroundEye ? 0 : option.alphaHide;
+            fading.targetAlpha = giantAlpha;
         }
     }
 }

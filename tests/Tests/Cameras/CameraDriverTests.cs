@@ -185,6 +185,10 @@ public sealed class CameraDriverTests : EngineTest
         Assert.NotNull(between.GetComponent<WallHideController2>());
         Assert.Null(beyond.GetComponent<WallHideController2>());
         Assert.Equal(-6.928f, camera.Transform.Position.Z, 0.01f);
+        var around = Wall(0.2f, "Hide");   // A giant with whom the hero fights at close quarters stays well visible.
+        Run(0.1);
+        Assert.Equal((0.25f, 0.65f), (OpacityOf(between), OpacityOf(around)));
+        around.Destroy();
 
         var hill = Wall(-5.5f, "");
         hill.Layer = MotiveConst.LAYER_TERRAIN_BG;
@@ -195,6 +199,8 @@ public sealed class CameraDriverTests : EngineTest
         Assert.InRange(camera.Transform.Position.Z, -5, -4);   // the camera moves back slowly after the hill is gone
         Run(2);
         Assert.Equal(-6.928f, camera.Transform.Position.Z, 0.01f);
+
+        static float OpacityOf(SceneObject wall) => wall.GetComponent<WallHideController2>()!.targetAlpha;
 
         static SceneObject Wall(float z, string tag)
         {

@@ -1,8 +1,16 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Battle;
+
 namespace Larkfield.Tests.Items;
 
 public class PotionTests : BagPlayTest
 {
     const int Tea = 10001;
+
+    readonly FieldTime time = new();
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
+    protected override void OnWorldStep() => time.Advance();
 
     [Fact]
     public void A_slow_server_stops_neither_the_hero_nor_his_potion()
@@ -27,5 +35,26 @@ public class PotionTests : BagPlayTest
         Settle();
         Assert.Equal((1, count - 1), (calls, Held(Tea).ITEM_CNT));
         Assert.Equal("꿀차를 사용했습니다.", Read("ToastAlertPopup"));
+    }
+
+    [Fact]
+    public void A_scene_that_stops_the_fight_stops_the_cooldown_too()
+    {
+        Enter("night:2");
+        OnServer(player => player.Grant(Goods.Item(Tea, 5), new("TEST")));
+        PlayUntil(() => Owned.getPotionListByUseType("HEAL").Count > 0, "potions");
+        var calls = 0;
+        Switches.OnCall = method => calls += method == "item.use_item" ? 1 : 0;
+        Hold(Key.D4, 0.1);
+        PlayUntil(() => Held(Tea).ITEM_CNT == 4, "first potion");
+        KBattleScript.SetCutSceneMode(true);
+        Play(10);
+        KBattleScript.SetCutSceneMode(false);
+        PlayUntil(() =>
+        {
+            Hold(Key.D4, 0.1);
+            return Held(Tea).ITEM_CNT == 3;
+        }, "second potion", 10);
+        Assert.Equal(2, calls);   // no refused call
     }
 }

@@ -305,6 +305,10 @@ public sealed class QuestListTests : QuestPlayTest
     {
         Enter("quest:1018:6");
         PlayUntil(() => Shown("StoryTaleToast") != null, "closing words", 5);
+        StartProgram();   // before they could be read
+        SignInAgain();
+        PlayUntil(() => Shown("StoryTaleToast") != null, "closing words again", 5);
+        PlayUntil(() => Shown("StoryTaleToast") == null, "end of the words", 15);
         StartProgram();
         SignInAgain();
         Play(5);

@@ -26,7 +26,10 @@ public sealed class ScreenTutorialTests : HudPlayTest
             PlayUntil(() => Pointed(tutorial) != null, $"step {taken + 1}", 20);
             Play(0.4);
             Picture($"{name}-{++taken}");
-            Click(Pointed(tutorial)!);
+            if (name == "TUTORIAL_MAIN_TRADE" && Pointed(tutorial)!.EndsWith("T_Back"))
+                PressBack();   // does the same as a tap on the highlighted button
+            else
+                Click(Pointed(tutorial)!);
             Play(0.4);
         }
         Picture($"{name}-end");

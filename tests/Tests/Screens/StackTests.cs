@@ -13,6 +13,23 @@ public sealed class StackTests : GameTest
         Screen("UI_A",
             """<Object name="Handled"><DeviceBackController><d_back back_type="TAB" event_cb="this:VLEventListener.Fire" /></DeviceBackController><VLEventListener eventName="handled" /></Object>"""),
         Screen("UI_C"),
+        Screen("UI_Tabs", """
+            <Object name="Tabs"><VLTabManager tabGroup="PAGES" />
+              <Object name="One"><VLTab TabGroup="PAGES" TabKey="ONE" IsDefault="true" /></Object>
+              <Object name="Two"><VLTab TabGroup="PAGES" TabKey="TWO" /></Object>
+            </Object>
+            """),
+        Screen("UI_Taught", """<Object name="Ring"><Sprite spriteName="White" width="80" height="60" /><BoxCollider /></Object>"""),
+        """
+        <Layout name="Lesson" use="Tutorial"><Object name="Tap" use="TutorialStep">
+          <TutorialItemController path="UI_Taught/Root of UI_Taught/Ring" />
+        </Object></Layout>
+        """,
+        """
+        <Layout name="HudLesson" use="Tutorial"><Object name="Look" use="TutorialStep">
+          <TutorialSpotlight path="UI_Taught/Root of UI_Taught/Ring" />
+        </Object></Layout>
+        """,
         """<Scene name="Field"><Object name="Main Camera"><Camera /></Object></Scene>""",
     ];
 
@@ -37,6 +54,8 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes(scene, true, then, true);
         Step(3);
     }
+
+    static void Wait(double seconds) => Step((int)(seconds * 20), 0.05);
 
     static void CloseTop()
     {
@@ -77,6 +96,59 @@ public sealed class StackTests : GameTest
         Step(3);
         Assert.Equal(("UI_Default_Town", 12), (Visible, home));
         Assert.False(LoadingController.GetActiveLoadingController());
+    }
+
+    [Fact]
+    public void A_screen_keeps_its_tab_under_another_one_but_not_after_it_was_closed()
+    {
+        Enter();
+        Open("UI_Tabs");
+        Assert.Equal("ONE", Tab());
+        VLTabManager.changeTabMenu("PAGES", "TWO");
+        Open("UI_C");
+        CloseTop();
+        Assert.Equal("TWO", Tab());
+        Open("UI_C");
+        MainSceneItem.UnloadAllUI();
+        Step(3);
+        Open("UI_Tabs");
+        Assert.Equal("ONE", Tab());
+
+        static string Tab() => World.FindComponents<VLTabManager>().Single().now_tabKey;
+    }
+
+    [Fact]
+    public void In_a_tutorial_the_back_key_asks_before_it_skips_and_still_closes_popups_above_it()
+    {
+        Enter();
+        Open("UI_Taught");
+        var lesson = PopupManager.showTutorialPopup("Lesson")!;
+        Wait(1.5);
+        PressBack();
+        Assert.Equal("튜토리얼을 건너뛰시겠습니까?", Read("TutorialClosePopup/Panel/Window/Message"));
+        Wait(0.5);
+        PressBack();
+        Assert.False(PopupManager.isPopupOn());
+        Wait(0.5);
+        PopupManager.showAlertPopup("A", "a");
+        Wait(0.5);
+        PressBack();
+        Assert.False(PopupManager.isPopupOn());
+        Assert.Equal((true, "UI_Taught"), (lesson.Alive(), Visible));
+    }
+
+    [Fact]
+    public void The_back_key_closes_a_screen_that_hides_what_a_tutorial_explains()
+    {
+        Enter();
+        Open("UI_Taught");
+        PopupManager.showTutorialPopup("HudLesson");
+        Open("UI_C");
+        PressBack();
+        Wait(0.5);
+        Assert.Equal(("UI_Taught", false), (Visible, PopupManager.isPopupOn()));
+        PressBack();
+        Assert.True(PopupManager.hasPopup("TutorialClosePopup"));
     }
 
     [Fact]

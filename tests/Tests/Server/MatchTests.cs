@@ -127,6 +127,36 @@ public sealed class MatchTests : WorldTest
         Assert.Contains("진 싸움", Read(player => player.Mailbox().Mails[^1].Text));
     }
 
+    // A killed client counts as online for some minutes, so that its hero is still in the match at the end.
+    [Fact]
+    public void Who_is_gone_at_the_end_of_a_match_reads_its_result_once()
+    {
+        const int ring = 1302;
+        Change(player => player.Admit(ring));
+        Assert.Empty(LettersAfter(isRead: true));
+        Assert.Contains("이긴 싸움", Assert.Single(LettersAfter(isRead: false)));
+        SignInAgain();
+        Assert.Single(Letters());
+
+        List<string> LettersAfter(bool isRead)
+        {
+            Change(player => player.Did(new StageEnded(ring, new(IsWon: true, 60, 1, 1, 1, 0))));
+            if (isRead)
+                Server.Call<match.get_result_res>(UserSeq, $"{Read(player => player.Get<StageReport>().Number)}");
+            SignInAgain();
+            return Letters();
+        }
+
+        void SignInAgain()
+        {
+            Change(player => player.GoOffline(isReplaced: true));
+            Change(player => player.GoOnline());
+        }
+
+        List<string> Letters() => Read(player => player.Mailbox().Mails.Select(mail => mail.Text)
+            .Where(text => text.Contains("자리를 비우신 사이")).ToList());
+    }
+
     [Fact]
     public void Who_declines_waits_no_longer_and_the_others_do()
     {

@@ -43,6 +43,8 @@ public partial class KBattleScript
     void StepHero(ZUnitObject hero)
     {
         TellCover();
+        if (isToldScene)
+            MainDataManager.itemMgr?.DelayPotion(Clock.RealDelta);
         WatchCompanions(hero);
         var stick = DPadController.hitPosWithKey;
         var justStopped = StepStick(hero, stick);

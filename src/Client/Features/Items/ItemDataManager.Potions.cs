@@ -37,5 +37,9 @@ public partial class ItemDataManager
         }, () => BeginPotionCooldown(0)));
     }
 
+    /// <summary>Extends the cooldown by the seconds for which a scene has stopped the fight. The server's cooldown also
+    /// stands still during a scene.</summary>
+    internal void DelayPotion(float seconds) => drinksAgainAt += seconds;
+
     void BeginPotionCooldown(int seconds) => (drinkPause, drinksAgainAt) = (seconds, Clock.RealTime + seconds);
 }

@@ -87,9 +87,13 @@ public static partial class NPCFactory
     {
         foreach (var manager in npc_manager_dic.Values.Where(m => m.GetNpcInfo()?.NPC_TYPE == "NPC_REBIRTH").ToArray())
         {
-            manager.ShowNpc(on);
-            if (!on)
+            if (on)
+                manager.ShowNpc(true);
+            else
+            {
+                manager.Leave();
                 TellDeployed();
+            }
         }
     }
 

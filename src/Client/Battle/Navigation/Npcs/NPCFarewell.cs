@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Fades out the model of an NPC whom a quest has sent elsewhere, and then hides it. Otherwise, he would vanish
-/// before the player's eyes.</summary>
+/// <summary>Fades out the model of an NPC who is no longer there, for example because a quest has sent him elsewhere, and
+/// then hides it. Otherwise, he would vanish before the player's eyes.</summary>
 public sealed class NPCFarewell : Component
 {
     const float Seconds = 1;

@@ -47,6 +47,7 @@ public sealed partial class NPCManager
         if (row == null || condition is not { NPC_IDX: not 0, DP_YN: "Y" })
         {
             Leave();
+            unitObject = null;
             return;
         }
         unitObject = GetNpcUnit(condition.JOB_IDX, row, condition.ANIM_TYPE);
@@ -86,13 +87,12 @@ public sealed partial class NPCManager
         return true;
     }
 
-    // Lets the NPC fade out. For the game, he has left already.
-    void Leave()
+    /// <summary>Hides the NPC. Only his model stays for a moment, and fades out.</summary>
+    internal void Leave()
     {
         is_hide = true;
         unitObject?.UpdateQMark("");
         unitObject?.mgo.rt.OrNull()?.Object.GetOrAddComponent<NPCFarewell>().Enabled = true;
-        unitObject = null;
     }
 
     /// <summary>Shows or hides the NPC's current model. Its other models stay hidden.</summary>

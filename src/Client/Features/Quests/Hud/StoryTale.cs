@@ -31,7 +31,7 @@ static class StoryTale
 
     internal static void Tell(rk.UserQuest uq)
     {
-        if (!IsTold(uq) || uq.QUEST is not { DESCRIPTION: { Length: > 0 } words } || !IsNew(uq))
+        if (!IsTold(uq) || HasReadEnd(uq) || uq.QUEST is not { DESCRIPTION: { Length: > 0 } words } || !told.Add(uq.Q_KEY))
             return;
         if (paper.Alive())
             paper.Destroy();   // Remove the previous step's text.
@@ -40,7 +40,11 @@ static class StoryTale
         if (!paper.Alive())
             return;
         paper.GetComponent<DataMapper>().OrNull()?.setData(uq);
-        paper.GetComponent<AnnouncementTurn>().OrNull()?.isStillSo = () => IsOpen(uq);
+        if (paper.GetComponent<AnnouncementTurn>() is not { } turn)
+            return;
+        turn.isStillSo = () => IsOpen(uq);
+        if (IsEnd(uq))
+            turn.onRead = () => KeyValueStore.Set(EndKey(uq), "Y");
     }
 
     // Whether to show the story text of this quest step. The player has already read the text of a first step when
@@ -50,17 +54,11 @@ static class StoryTale
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
 
-    // Whether the text hasn't been shown yet. The last step of the story stays open for good, so its text would otherwise
-    // appear in every session.
-    static bool IsNew(rk.UserQuest uq)
-    {
-        var key = $"STORY_END_{uq.USER_SEQ}";
-        if (!told.Add(uq.Q_KEY) || uq.QUEST?.OPEN_CONDITION_TYPE == "END" && KeyValueStore.Has(key))
-            return false;
-        if (uq.QUEST?.OPEN_CONDITION_TYPE == "END")
-            KeyValueStore.Set(key, "Y");
-        return true;
-    }
+    // Whether the player has already read the text of the story's last step. It isn't shown again, although this step
+    // stays open for good.
+    static bool HasReadEnd(rk.UserQuest uq) => IsEnd(uq) && KeyValueStore.Has(EndKey(uq));
+    static bool IsEnd(rk.UserQuest uq) => uq.QUEST?.OPEN_CONDITION_TYPE == "END";
+    static string EndKey(rk.UserQuest uq) => $"STORY_END_{uq.USER_SEQ}";
 
     // Whether the quest step is still to be done. If not, a delayed text about it is no longer shown.
     static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }

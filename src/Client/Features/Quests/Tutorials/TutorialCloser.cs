@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The skip button of a tutorial. It asks for confirmation and logs each skip.</summary>
+/// <summary>The skip button of a tutorial. It asks for confirmation and logs each skip. The back key does the same,
+/// because otherwise it would leave the screen that the tutorial explains, or offer to quit the game.</summary>
 public class TutorialCloser : Component
 {
     const int AboveTutorials = 1000001;
@@ -27,11 +28,30 @@ public class TutorialCloser : Component
     /// logged as skipping it.</summary>
     [State] public bool is_force_off = true;
 
+    DeviceBackController? back;
+
     protected override void OnEnabled()
     {
+        back = Object.GetOrAddComponent<DeviceBackController>();
+        back.d_back.back_type = BACK_TYPE.TUTORIAL;
+        back.d_back.event_cb.Set(GoBack);
+        back.RefreshSetting();
         FindLayer().OrNull()?.SetActive(true);
         if (USING_INVEN_5 && MainDataManager.itemMgr is { } items && items.INVEN_TAB_TYPE != InvenTabType.TYPE_3)
             items.INVEN_TAB_TYPE = InvenTabType.TYPE_3;
+    }
+
+    // While a popup or another screen hides the tutorial, the back key closes that.
+    protected override void OnUpdate() => back.OrNull()?.Enabled = GetComponent<Panel>() is not { alpha: 0 }
+        && GetComponentBelow<TutorialSpotlight>() is not { IsAway: true };
+
+    // The last step of some tutorials is to leave the screen, which the player may also do with the back key.
+    void GoBack()
+    {
+        if (GetComponentBelow<TutorialItemController>() is { targetObject: { Name: "Back" } } step)
+            step.OnClick();
+        else
+            closePopup();
     }
 
     protected override void OnDisabled() => MainDataManager.getUnitDataManager()?.Fire("onTutorialEnd");

@@ -10,7 +10,7 @@ public class TabSetter
 }
 
 /// <summary>Coordinates the tab groups of an item screen. Choosing a filter can also select a tab in a related group.
-/// When the screen closes, all groups return to their initial tabs.</summary>
+/// When the player closes the screen, all groups return to their initial tabs.</summary>
 public class TabSetController : Component
 {
     public TabSetter[]? TabSetter;
@@ -34,8 +34,9 @@ public class TabSetController : Component
     {
         if (World.IsQuitting)
             return;
-        foreach (var (group, tab) in TabDefaultSetterDic)
-            VLTabManager.setTabMenu(group, tab);
+        if (GetComponentAbove<MainSceneItem>() is not { IsCovered: true })
+            foreach (var (group, tab) in TabDefaultSetterDic)
+                VLTabManager.setTabMenu(group, tab);
         MakeComposeParent.tabName = "";
     }
 

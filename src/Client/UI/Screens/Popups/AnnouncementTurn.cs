@@ -29,6 +29,9 @@ public class AnnouncementTurn : Component
     /// <summary>Called when a delayed announcement is about to appear. Returns false if it is outdated.</summary>
     public Func<bool>? isStillSo;
 
+    /// <summary>Called when the announcement disappears after the player had enough time to read it.</summary>
+    public Action? onRead;
+
     double madeAt, shownAt;
 
     internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
@@ -70,7 +73,7 @@ public class AnnouncementTurn : Component
     {
         if (IsItsTurn || !MainDataManager.instance.Alive())
             return;
-        if (Clock.GameTime - shownAt >= timeToRead)
+        if (IsRead)
         {
             Object.Destroy();
             return;
@@ -81,7 +84,14 @@ public class AnnouncementTurn : Component
         LookLater();
     }
 
-    protected override void OnDestroyed() => line.Remove(this);
+    protected override void OnDestroyed()
+    {
+        line.Remove(this);
+        if (Object.ActiveSelf && IsRead)
+            onRead?.Invoke();
+    }
+
+    bool IsRead => Clock.GameTime - shownAt >= timeToRead;
 
     bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !IsHeroFighting;
 

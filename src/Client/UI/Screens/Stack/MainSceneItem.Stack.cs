@@ -10,6 +10,10 @@ public partial class MainSceneItem
     /// <summary>The names of the open screens. Only the top one is visible.</summary>
     public static readonly Stack<string> sceneStack = [];
 
+    // The selected tabs of the screens below the top one, by screen name. Those screens are unloaded, and get their tabs
+    // back when the player returns to them.
+    static readonly Dictionary<string, List<VLTabManager.Choice>> coveredTabs = [];
+
     // Callbacks to run when the player has closed all screens and sees the field's HUD again.
     static EventManager.VoidDelegate? onHome;
 
@@ -22,6 +26,7 @@ public partial class MainSceneItem
     {
         sceneStack.Clear();
         loaded.Clear();
+        coveredTabs.Clear();
         wanted = null;
     }
 
@@ -61,7 +66,10 @@ public partial class MainSceneItem
         if (sceneStack.Count == 0 && loaded.Count > 0)
             sceneStack.Push(loaded.GetAt(0).Key);
         if (stack)
+        {
             sceneStack.Push(scene_name);
+            coveredTabs.Remove(scene_name);
+        }
         (wanted, wantedSince) = (scene_name, Clock.Frame);
         if (loaded.GetValueOrDefault(scene_name) is { } known && known.Alive())
             known.Show();
@@ -126,9 +134,14 @@ public partial class MainSceneItem
             return;
         }
         loaded.Remove(sceneName);
+        if (sceneStack.Contains(sceneName))
+            coveredTabs[sceneName] = VLTabManager.ChoicesBelow(Object);
         Scenes.Unload(sceneName);
         MainDataManager.ClearMemory();
     }
+
+    /// <summary>Whether another screen lies above this one, so that the player will return to it.</summary>
+    internal bool IsCovered => sceneStack.Contains(sceneName) && peek_scene() != sceneName;
 
     // Whether this screen was requested and no newer request has replaced it.
     bool IsWanted()

@@ -34,6 +34,8 @@ public partial class MainSceneItem : Component
         if (IsDefaultUIScene(sceneName))
             BeginStack();
         loaded[sceneName] = this;
+        if (coveredTabs.Remove(sceneName, out var tabs))
+            VLTabManager.Restore(tabs);
         VLSceneManager.onSceneChanged += LogSceneChange;
         if (World.Find("Main Camera") is not { } main || main.Parent.Alive())
             return;

@@ -168,6 +168,22 @@ public class VLTabManager : Component
     /// set.</summary>
     public static string getTabMenu(string group_key) => defaultDic.Remove(group_key, out var tab) ? tab : "";
 
+    internal readonly record struct Choice(string Group, string Tab);
+
+    /// <summary>Returns the selected tabs of all visible groups below the object.</summary>
+    internal static List<Choice> ChoicesBelow(SceneObject screen)
+        => [.. from tabs in screen.GetComponentsBelow<VLTabManager>()
+               where tabs.shown.ContainsKey(tabs.tabGroup)
+               select new Choice(tabs.tabGroup, tabs.shown[tabs.tabGroup])];
+
+    /// <summary>Makes the groups of a screen open with these tabs, except where `setTabMenu` has set another
+    /// one.</summary>
+    internal static void Restore(List<Choice> choices)
+    {
+        foreach (var (group, tab) in choices)
+            defaultDic.TryAdd(group, tab);
+    }
+
     /// <summary>Selects a tab wherever this group of tabs is visible.</summary>
     public static void changeTabMenu(string group_key, string tab_name)
     {

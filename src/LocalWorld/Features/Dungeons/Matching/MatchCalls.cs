@@ -35,8 +35,13 @@ static class MatchCalls
 
     [Handler]
     static match.get_result_res TellResult(Call call, string key)
-        => call.Player.Get<StageReport>() is { Number: not 0 } report && $"{report.Number}" == key
-            ? new() { _0 = report.Text } : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+    {
+        var report = call.Player.Get<StageReport>();
+        if (report.Number == 0 || $"{report.Number}" != key)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        report.IsRead = true;
+        return new() { _0 = report.Text };
+    }
 
     [Handler]
     static dungeon.cancel_dungeon_res CancelDungeon(Call call, int idx) => new() { _0 = Cancel(call, "DUNGEON", idx) };

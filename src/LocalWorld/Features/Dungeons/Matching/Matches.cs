@@ -370,7 +370,8 @@ public static class Matches
         if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
             return;   // The player has already left the stage, and the result is only shown there.
         var state = player.Get<StageReport>();
-        (state.Number, state.Text) = (player.Tx.NextSeq(), text);
+        (state.Number, state.Text, state.IsRead) = (player.Tx.NextSeq(), text, false);
+        (state.StageIdx, state.Result) = (player.Stage, result);
         player.Push(new(push, $"{state.Number}")
         {
             IntValue = result, StringValue = stageType, StringValue2 = extra,
@@ -385,4 +386,11 @@ public sealed class StageReport : PlayerState
 {
     public long Number { get; set; }
     public string Text { get; set; } = "";
+    public int StageIdx { get; set; }
+
+    /// <summary>1 for a win, 0 for a draw, -1 for a loss.</summary>
+    public int Result { get; set; }
+
+    /// <summary>Whether the client has requested `Text`, or the player has received a mail about the result.</summary>
+    public bool IsRead { get; set; }
 }

@@ -1,21 +1,34 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Sends a mail to players who lost their connection during a match and didn't return in time. Otherwise they
-/// would never learn how the match was counted.</summary>
+/// <summary>Sends a mail to players who lost their connection during a match and didn't return before its end. Otherwise
+/// they would never learn how the match was counted.</summary>
 static class MissedEnds
 {
     [OnDeed]
-    static void Write(Player player, MatchLeft deed)
+    static void TellLeaver(Player player, MatchLeft deed)
     {
         if (player.IsOnline || player.Tx.Find<Doll>(player.UserSeq) != null)
             return;
-        var (plan, place) = (deed.Match.Plan, player.Tx.World.Places.Find(deed.Match.Plan.StageIdx)?.STAGE_NAME);
-        player.Mailbox().Send(new()
-        {
-            From = "집배 종달새",
-            Text = plan.Type == "PVP"
-                ? $"{place}: 끝나기 전에 자리를 비우셔서 진 싸움으로 적혔어요."
-                : $"{place}: 끝나기 전에 자리를 비우셨어요. 들어간 횟수는 그대로 세었어요.",
-        });
+        Write(player, deed.Match.Plan.StageIdx, deed.Match.Plan.Type == "PVP"
+            ? "끝나기 전에 자리를 비우셔서 진 싸움으로 적혔어요."
+            : "끝나기 전에 자리를 비우셨어요. 들어간 횟수는 그대로 세었어요.");
     }
+
+    // The match ended while the player's client was gone, but before the hero was taken out of the match.
+    [OnDeed]
+    static void TellResult(Player player, SignedIn deed)
+    {
+        var report = player.Get<StageReport>();
+        if (report.StageIdx == 0 || report.IsRead)   // Results of older versions have no stage. They were read.
+            return;
+        report.IsRead = true;
+        var outcome = report.Result switch { 1 => "이긴", 0 => "비긴", _ => "진" };
+        Write(player, report.StageIdx, $"자리를 비우신 사이에 끝나 {outcome} 싸움으로 적혔어요.");
+    }
+
+    static void Write(Player player, int stageIdx, string text) => player.Mailbox().Send(new()
+    {
+        From = "집배 종달새",
+        Text = $"{player.Tx.World.Places.Find(stageIdx)?.STAGE_NAME}: {text}",
+    });
 }
