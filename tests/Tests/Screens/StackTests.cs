@@ -142,6 +142,10 @@ public sealed class StackTests : GameTest
         PressBack();
         Assert.False(PopupManager.isPopupOn());
         Assert.Equal((true, "UI_Taught"), (lesson.Alive(), Visible));
+        Open("UI_C");
+        PressBack();
+        Wait(0.5);
+        Assert.Equal((false, "UI_Taught"), (PopupManager.isPopupOn(), Visible));
     }
 
     [Fact]
