@@ -10,20 +10,36 @@ public sealed class NPCFarewell : Component
     static readonly WallHideOption fade = new() { alphaHide = 0.01f, hideDuration = Seconds };
 
     WallHideController2[] parts = [];
+    Collider[] colliders = [];
     float left;
 
     protected override void OnEnabled()
     {
         left = Seconds;
         parts = [.. Object.GetComponentsBelow<ModelRenderer>().Select(part => part.Object.GetOrAddComponent<WallHideController2>())];
+        colliders = [.. Object.GetComponentsBelow<Collider>().Where(part => part.Enabled)];
+        EnableColliders(false);   // Nobody can tap him, or walk into his portal, any more.
+    }
+
+    protected override void OnDisabled() => EnableColliders(true);
+
+    void EnableColliders(bool on)
+    {
+        foreach (var part in colliders)
+            part.OrNull()?.Enabled = on;
     }
 
     protected override void OnUpdate()
     {
         left -= Clock.GameDelta;
         foreach (var part in parts)
-            part.OrNull()?.SetHide(fade);
-        if (left > 0)
+            if (part.Alive())
+            {
+                part.SetHide(fade);
+                part.targetAlpha = fade.alphaHide;   // Giants have another one.
+            }
+        // A scene shows all models opaque, and may show this NPC at another place.
+        if (left > 0 && KBattleScript.cutsceneCount == 0)
             return;
         Enabled = false;
         Object.SetActive(false);
