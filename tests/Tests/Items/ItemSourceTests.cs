@@ -46,4 +46,12 @@ public class ItemSourceTests : WorldTest
                          && !item.ITEM_LISTSOURCE_LIST!.Any(seq => Tables.Get<ListSource>(seq).SYSTEM_TYPE == "UI_RAID")
                      select $"{item.ITEM_NAME} names no raid as its source.");
     }
+
+    [Fact]
+    public void Each_costume_pet_and_mount_that_the_codex_asks_for_names_a_source()
+        => Assert.Empty(from collection in Tables.All<Collection>()
+                        from idx in collection.COL_ITEM_IDX_LIST!
+                        let item = Tables.Get<rk.Item>(idx)
+                        where item.ITEM_CATEGORY2 == "COLLECTION" && item.ITEM_LISTSOURCE_LIST is not { Length: > 0 }
+                        select item.ITEM_NAME);
 }

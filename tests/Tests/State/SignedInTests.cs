@@ -44,6 +44,7 @@ public sealed class SignedInTests : WorldGameTest
         for (var page = 0; page < 2; page++)
         {
             Assert.Equal(page == 0 ? 4 : 3, Find("PostReceiveAllPopup/Window/Gifts").Children.Count(slot => slot.ActiveSelf));
+            Assert.Equal(page == 0 ? "다음" : "확인", Read("PostReceiveAllPopup/Window/Ok/Text"));
             Until(() => !MainDataManager.IsLoading());   // wait, because the loading cover hides the button
             Step(30);
             Click("PostReceiveAllPopup/Window/Ok");

@@ -30,6 +30,7 @@ public class PostController : Component
         if (PopupManager.showPopup("PostReceiveAllPopup", isFirst: true) is not { } popup)
             return;
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(() => TurnPage(popup));
+        popup.GetComponent<NormalAlertMsg>().OrNull()?.setOkBtn(L.T(Mailbox?.getOverFlowMsg() == true ? "다음" : "확인"));
     }
 
     void TurnPage(SceneObject popup)
