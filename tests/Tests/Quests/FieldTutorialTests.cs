@@ -35,6 +35,12 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PressBack();
         Play(0.2);
         Assert.NotNull(Shown("Walk/Bubble"));
+        const string corner = "UI Root (Battle)/BattleMode/TopRight/";
+        Click(corner + "Menu");
+        Play(0.2);
+        PressBack();
+        Play(0.2);
+        Assert.Equal((null, false), (Shown(corner + "Fold"), PopupManager.isPopupOn()));
         Assert.True(tutorial.Alive());
         Hold(Key.W, 1.2);
         Hold(Key.S, 1.2);

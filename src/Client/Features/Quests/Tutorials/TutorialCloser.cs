@@ -33,7 +33,9 @@ public class TutorialCloser : Component
     protected override void OnEnabled()
     {
         back = Object.GetOrAddComponent<DeviceBackController>();
-        back.d_back.back_type = BACK_TYPE.TUTORIAL;
+        // A tutorial in which the player can do other things comes after what he has opened since, such as the menu.
+        back.d_back.back_type = GetComponentBelow<FieldCover>(includeInactive: true) is { isOn: false }
+            ? BACK_TYPE.ETC : BACK_TYPE.TUTORIAL;
         back.d_back.event_cb.Set(GoBack);
         back.RefreshSetting();
         FindLayer().OrNull()?.SetActive(true);
