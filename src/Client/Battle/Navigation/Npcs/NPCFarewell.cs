@@ -10,22 +10,25 @@ public sealed class NPCFarewell : Component
     static readonly WallHideOption fade = new() { alphaHide = 0.01f, hideDuration = Seconds };
 
     WallHideController2[] parts = [];
-    Collider[] colliders = [];
+
+    // The NPC's name and his colliders.
+    List<Component> presence = [];
     float left;
 
     protected override void OnEnabled()
     {
         left = Seconds;
         parts = [.. Object.GetComponentsBelow<ModelRenderer>().Select(part => part.Object.GetOrAddComponent<WallHideController2>())];
-        colliders = [.. Object.GetComponentsBelow<Collider>().Where(part => part.Enabled)];
-        EnableColliders(false);   // Nobody can tap him, or walk into his portal, any more.
+        presence = Object.GetComponentsBelow<Component>()
+            .FindAll(part => part is { Enabled: true } and (Collider or XUIScreenPlate));
+        ShowPresence(false);   // Nobody can tap him, or walk into his portal, any more.
     }
 
-    protected override void OnDisabled() => EnableColliders(true);
+    protected override void OnDisabled() => ShowPresence(true);
 
-    void EnableColliders(bool on)
+    void ShowPresence(bool on)
     {
-        foreach (var part in colliders)
+        foreach (var part in presence)
             part.OrNull()?.Enabled = on;
     }
 
