@@ -38,7 +38,9 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         PlayUntil(() => Shown("BossScene") != null, "boss scene", 15);
         Play(1.6);
         Save("RaidBoss");
-        PlayUntil(() => Shown("BossScene") == null, "fight", 15);
+        PressBack();   // ends the scene, and doesn't ask whether to leave the raid
+        Play(0.2);
+        Assert.Equal((null, null), (Shown("BossScene"), Shown("ExitStagePopup")));
         Play(3);
         Save("RaidFight");
 
