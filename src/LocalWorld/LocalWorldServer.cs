@@ -30,11 +30,12 @@ public sealed class LocalWorldServer : IDisposable
         Queue = new(Clock, options.QueueLength, options.QueueStep);
         Api = new(this, options.Cheats);
         Store = new(this, options.DataFolder);
-        Battles = new(this, isSteppedByHand: options.Time is SteppedTime);
+        Battles = new(this);
         try
         {
             Store.Prepare(options.Seed);
             Store.Use(Player.SignOutAll);
+            Battles.IsSteppedByHand = options.Time is SteppedTime;
             key = new(options.DataFolder);
             Proxy = new(options.Address, options.ProxyPort, key, Switches);
             Proxy.Serve(0, Api);

@@ -164,7 +164,9 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     {
         if (IsWireDisturbed || MainDataManager.socketManager is { IsProcessingReconnect: true })
         {
-            Thread.Sleep(1);   // give the reconnecting thread some time
+            // Reconnecting takes real time. The game's must not pass faster, or the messages of minutes would pile up. This
+            // method is called twice in each step.
+            Thread.Sleep(IsWireDisturbed ? 1 : Larkfield.LocalWorld.Battle.Field.StepTime / 2);
             return true;
         }
         if (Bundles.IsReading)

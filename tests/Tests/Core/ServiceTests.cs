@@ -1,5 +1,4 @@
 using System.Net;
-using System.Net.Sockets;
 using System.Text;
 using Larkfield.Tests.Engine;
 
@@ -69,7 +68,7 @@ public class LangTests
     {
         var asked = new List<string>();
         using var server = new HttpListener();
-        var address = $"http://localhost:{FreePort()}";
+        var address = $"http://127.0.0.1:{TestPorts.Next()}";
         server.Prefixes.Add(address + "/");
         server.Start();
         server.BeginGetContext(Answer, null);
@@ -86,13 +85,6 @@ public class LangTests
         finally
         {
             GlobalUniqueID.ServerAddress = null;
-        }
-
-        static int FreePort()
-        {
-            using var probe = new TcpListener(IPAddress.Loopback, 0);
-            probe.Start();
-            return ((IPEndPoint)probe.LocalEndpoint).Port;
         }
 
         void Answer(IAsyncResult result)

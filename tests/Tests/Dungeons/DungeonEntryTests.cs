@@ -8,7 +8,7 @@ namespace Larkfield.Tests.Dungeons;
 /// counts entries and grants rewards.</summary>
 public sealed class DungeonEntryTests : WorldTest
 {
-    const int Mill = 25101, Jars = 25103, Cellar = 1101;
+    const int Mill = 25101, Jars = 25103, Cellar = 1101, Owl = 25802;
 
     public DungeonEntryTests()
     {
@@ -47,10 +47,23 @@ public sealed class DungeonEntryTests : WorldTest
     [InlineData("veteran", true)]
     public void The_owl_is_left_to_sleep_until_the_story_reaches_the_morning(string start, bool mayFight)
     {
-        const int Owl = 25802;
         StartingStates.Apply(Server, UserSeq, start);
         var refusal = Record.Exception(() => Server.Call<raid.direct_raid_res>(UserSeq, Owl));
         Assert.Equal(mayFight, refusal == null);
+    }
+
+    [Theory]
+    [InlineData("quest:1017:2")]
+    [InlineData("veteran")]
+    public void The_owl_wakes_up_for_a_party_in_which_somebody_else_may_fight_him(string start)
+    {
+        var friend = Local.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
+        StartingStates.Apply(Server, friend, start);
+        StartingStates.Apply(Server, UserSeq, "quest:1017:3");
+        Server.Call<party.invite_user_res>(UserSeq, friend);
+        Server.Call<party.join_party_res>(friend, Read(player => $"{player.Get<PartyMembership>().PartySeq}"));
+        Assert.True(Server.Call<raid.direct_raid_res>(UserSeq, Owl).result);
     }
 
     [Fact]

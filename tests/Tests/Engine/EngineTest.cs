@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using Larkfield.Tests.Startup;
 using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Engine;
@@ -23,6 +24,9 @@ public abstract class EngineTest : IDisposable
     protected EngineTest()
     {
         World.Reset();
+        // Let no test depend on when it runs, or on the time that an earlier one has set.
+        Clock.SetWallClock(() => NoonTime.Noon.AddSeconds(Clock.RealTime).ToLocalTime());
+        TimerUtil.setServerTime(NoonTime.Noon.ToUnixTimeSeconds());
         MotiveConst.DefineLayers();
         layers = [.. Layers.Names];
         Log.Written += LogLines.Enqueue;

@@ -36,6 +36,18 @@ public class NpcTests : PlayTest
         PlayUntil(() => Shown("UI_NPC2") != null, "NPC screen", seconds: 5);
     }
 
+    // Whether a tap can hit the NPC.
+    static bool IsTouchable(NPCUnitObject npc)
+    {
+        var hits = new RayHit[20];
+        var count = Contacts.RaycastAll(new(npc.displayPosition + 5 * Vector3.UnitY, -Vector3.UnitY), hits);
+        return hits.Take(count).Any(hit => hit.Collider.GetComponentAbove<ObjectIdController>() is { } tag
+            && tag.Object == npc.mgo.gameObject);
+    }
+
+    static bool IsNameShown(string name) => World.FindComponents<CrowdedPlate>()
+        .Exists(plate => plate.Object.GetComponentBelow<Label>().OrNull()?.text == name);
+
     [Fact]
     public void Npcs_stand_at_their_spots_and_follow_the_players_quests_without_a_new_load()
     {
@@ -50,9 +62,11 @@ public class NpcTests : PlayTest
         var listed = NPCFactory.getNowNPCList().ConvertAll(npc => npc.NPC_IDX);
         Assert.Equal([Oki, Bori, NorthGate], listed.Where(npc => npc is Oki or Bori or NorthGate));
 
+        Assert.True(IsTouchable(oki) && IsNameShown("옥이 할머니"));
         var quests = MainDataManager.getQuestDataManager()!;
         quests.Take(new() { _0 = [new() { QUEST_IDX = 1002, QUEST_ORDER = 1, QUEST_STATUS = "OPEN" }] }, isFirst: false);
         NPCFactory.UpdateNpc();
+        Assert.False(IsTouchable(oki) || IsNameShown("옥이 할머니"));
         Assert.DoesNotContain(NPCFactory.getNowNPCList(), npc => npc.NPC_IDX == Oki);
         Play(0.5);
         Assert.InRange(oki.mgo.gameObject!.Find("Skin0")!.GetComponent<WallHideController2>()!.cAlpha, 0.2f, 0.8f);
@@ -64,7 +78,7 @@ public class NpcTests : PlayTest
         quests.Take(new(), isFirst: false);
         NPCFactory.UpdateNpc();
         Assert.Same(oki, NPCFactory.getNpcUnitObject(Oki));
-        Assert.True(oki.mgo.gameObject.ActiveInHierarchy);
+        Assert.True(oki.mgo.gameObject.ActiveInHierarchy && IsTouchable(oki) && IsNameShown("옥이 할머니"));
 
         NPCFactory.DeployNPC();
         Assert.False(oki.mgo.rt.Alive());

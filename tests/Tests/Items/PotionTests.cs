@@ -37,10 +37,12 @@ public class PotionTests : BagPlayTest
         Assert.Equal("꿀차를 사용했습니다.", Read("ToastAlertPopup"));
     }
 
-    [Fact]
-    public void A_scene_that_stops_the_fight_stops_the_cooldown_too()
+    [Theory]
+    [InlineData("night:2", true)]
+    [InlineData("meadow", false)]   // an open field, where other players fight on
+    public void A_scene_that_stops_the_fight_stops_the_cooldown_too(string state, bool stopsFight)
     {
-        Enter("night:2");
+        Enter(state);
         OnServer(player => player.Grant(Goods.Item(Tea, 5), new("TEST")));
         PlayUntil(() => Owned.getPotionListByUseType("HEAL").Count > 0, "potions");
         var calls = 0;
@@ -49,6 +51,7 @@ public class PotionTests : BagPlayTest
         PlayUntil(() => Held(Tea).ITEM_CNT == 4, "first potion");
         KBattleScript.SetCutSceneMode(true);
         Play(10);
+        Assert.Equal(stopsFight, Owned.WhyNotDrink() != null);
         KBattleScript.SetCutSceneMode(false);
         PlayUntil(() =>
         {

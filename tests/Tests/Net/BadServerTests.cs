@@ -13,9 +13,7 @@ public class BadServerTests(WorldProcess world)
     public void Every_way_to_have_no_server_ends_in_its_own_text_and_never_in_a_frozen_window()
     {
         using var client = new NetClient(world.Certificate);
-        var port = 0;
-        using (var gone = new BareServer())
-            port = gone.Port;
+        var port = TestPorts.Next();   // No server listens there.
         Assert.All([("127.0.0.1", port), ("no.such.host.invalid", port), ("0.0.0.0", port), (new string('x', 300), port),
             ("127.0.0.1", 70_000)],
             address => Assert.Equal(NoServer, client.TryConnect(address.Item1, address.Item2)));

@@ -132,7 +132,8 @@ public sealed class ConnectionTests : IDisposable
             Task.Run(() => Write(size));
         }
 
-        public bool IsDone => Received.Length == Sent.Length;
+        // Whether all data has come back. `Position` changes after the bytes were stored, `Length` already before that.
+        public bool IsDone => Received.Position == Sent.Length;
 
         public void Write(int size)
         {

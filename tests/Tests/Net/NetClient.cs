@@ -18,6 +18,8 @@ sealed class NetClient : IDisposable
         Cert.connectCert = certificate;
         SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)Patience.Limit.TotalMilliseconds;
         SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = 1;
+        // On a slow machine, a ping could otherwise arrive among the bytes that a test reads.
+        SocketManager.DEFAULT_PING_MIN_WAIT_SEC = Patience.Limit.TotalSeconds;
         Log.Written += Listen;
         Log.ToConsole = Environment.GetEnvironmentVariable("NETLOG") != null;
     }

@@ -88,8 +88,9 @@ public sealed class WorldProcess : IDisposable
     public void Dispose()
     {
         process.StandardInput.Close();   // The server exits when its standard input is closed.
-        if (!process.WaitForExit(5000))
+        if (!process.WaitForExit(Patience.Limit))
             process.Kill();
+        process.WaitForExit();   // Until then, it may still write to its folder.
         process.Dispose();
         http.Dispose();
         Directory.Delete(folder, recursive: true);

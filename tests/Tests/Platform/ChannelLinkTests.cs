@@ -1,5 +1,4 @@
 using System.Net;
-using System.Net.Sockets;
 using System.Text;
 using HalvernS;
 
@@ -21,11 +20,7 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
 
     public ChannelLinkTests()
     {
-        using (var free = new TcpListener(IPAddress.Loopback, 0))
-        {
-            free.Start();
-            KeyValueStore.Set("SERVER_ADDR", $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}");
-        }
+        KeyValueStore.Set("SERVER_ADDR", $"http://127.0.0.1:{TestPorts.Next()}");
         LoadingIndicatorController.s_instance = requests = new SceneObject("Indicator")
             .AddComponent<LoadingIndicatorController>();
         requests.label = requests.Object.AddComponent<Label>();

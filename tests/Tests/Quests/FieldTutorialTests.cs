@@ -35,6 +35,18 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PressBack();
         Play(0.2);
         Assert.NotNull(Shown("Walk/Bubble"));
+        const string corner = "UI Root (Battle)/BattleMode/TopRight/";
+        Click(corner + "Menu");
+        Play(0.3);
+        Click(corner + "Fold/MainMenu/MainMenu/Bag");
+        PlayUntil(() => !MainSceneItem.IsHome() && !MainDataManager.IsLoading(), "bag");
+        Play(0.5);
+        PressBack();
+        PlayUntil(() => Shown(corner + "Fold").Alive(), "menu");
+        Play(0.5);
+        PressBack();
+        Play(0.2);
+        Assert.Equal((null, false), (Shown(corner + "Fold"), PopupManager.isPopupOn()));
         Assert.True(tutorial.Alive());
         Hold(Key.W, 1.2);
         Hold(Key.S, 1.2);

@@ -61,6 +61,8 @@ public abstract class QuestPlayTest : HudPlayTest
             ClickAt(new(640, 400));   // Continues the dialogue.
         else if (Shown("QuestInfo/Window/Done/Take") is { } take)
             ClickOn(take);
+        else if (Shown("TutorialClosePopup/Panel/Window/Cancel") is { } goOn)
+            ClickOn(goOn);   // The back key was pressed during a tutorial.
         else if (World.FindComponents<TutorialItemController>()
             .FirstOrDefault(step => step.Object.ActiveInHierarchy && step.newGo.Alive()) is { } tap)
             ClickOn(tap.newGo!);

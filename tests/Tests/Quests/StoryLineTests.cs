@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Quests;
 /// stage.</summary>
 public sealed class StoryLineTests : QuestPlayTest
 {
-    const int Story = 1013, Town = 1001, GuildTown = 1401, TwoSides = 1301;
+    const int Story = 1013, Square = 1, Town = 1001, GuildTown = 1401, TwoSides = 1301;
 
     void GoTo(int stage, int quest = Story)
     {
@@ -38,6 +38,28 @@ public sealed class StoryLineTests : QuestPlayTest
             Play(1);
             // Stop the hero here. Otherwise he would talk to the NPC Bori (보리) and so finish the quest step.
             KBattleScript.s_instance!.TakeOver();
+        }
+    }
+
+    // The square is a lobby. The door of a field leads there, and so do some matches.
+    [Theory]
+    [InlineData(Square)]
+    [InlineData(GuildTown)]
+    public void Errands_and_the_heros_own_quest_lead_out_of_places_without_people_too(int stage)
+    {
+        const int Flowers = 20102;
+        Enter("veteran");
+        Server.Call<RC.quest.recieve_quest_res>(UserSeq, Flowers, 1);
+        MainDataManager.questMgr!.loadUserQuest(null, false, false);
+        PlayUntil(() => Slot(Flowers).Alive(), "errand");
+        var own = QuestList.QuestDic!.Keys.First(quest => Slot(quest).OrNull()?.main_quest?.QUEST_TYPE == "HERO");
+        foreach (var quest in (int[])[Flowers, own])
+        {
+            GoTo(stage, quest);
+            Assert.Equal(1, Slot(quest)!.Transform.LocalScale.X);
+            Picture($"quest-{quest}-from-{stage}");
+            Slot(quest)!.dododo();
+            PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx != stage, $"way out for {quest}", 60);
         }
     }
 

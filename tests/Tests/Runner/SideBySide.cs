@@ -28,6 +28,10 @@ static class SideBySide
     // How many workers there are in addition to one per processor, because some always wait for the disk.
     const int Waiting = 2;
 
+    // The memory that a worker may need together with the games that it starts, in bytes. If there were too little for
+    // all workers, the system would kill some of them.
+    const long MemoryForEach = 2L << 30;
+
     static readonly TimeSpan ProgressEvery = TimeSpan.FromMinutes(1);
 
     static readonly string Folder = Path.Combine(BuiltContent.Root, "build", "tests");
@@ -51,7 +55,7 @@ static class SideBySide
         Directory.CreateDirectory(Folder);
         File.WriteAllLines(Path.Combine(Folder, "jobs"), jobs);
         var workers = Math.Min(jobs.Length, int.TryParse(Environment.GetEnvironmentVariable("TEST_PROCESSES"), out var wanted)
-            ? wanted : Environment.ProcessorCount + Waiting);
+            ? wanted : MostWorkers);
         var done = 0;
         using var progress = new Timer(_ => Console.WriteLine($"{done} of {jobs.Length} done"), null, ProgressEvery, ProgressEvery);
         Task.WaitAll(Enumerable.Range(0, workers)
@@ -75,6 +79,9 @@ static class SideBySide
                 Console.WriteLine($"FAILED {result.Name}\n{result.Failure}\nLog: {FileOf(job, ".log")}\n");
         }
     }
+
+    static int MostWorkers => (int)Math.Clamp(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / MemoryForEach, 1,
+        Environment.ProcessorCount + Waiting);
 
     // Returns the jobs, slowest first. Each one is a line with the job's name and its arguments for xUnit.
     static string[] Plan()

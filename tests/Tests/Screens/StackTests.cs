@@ -113,6 +113,13 @@ public sealed class StackTests : GameTest
         Step(3);
         Open("UI_Tabs");
         Assert.Equal("ONE", Tab());
+        VLTabManager.changeTabMenu("PAGES", "TWO");
+        Open("UI_C");
+        MainSceneItem.UnloadUI();
+        MainSceneItem.UnloadAllUI();   // while the screen with the tabs is still loading
+        Step(3);
+        Open("UI_Tabs");
+        Assert.Equal("ONE", Tab());
 
         static string Tab() => World.FindComponents<VLTabManager>().Single().now_tabKey;
     }
@@ -135,6 +142,10 @@ public sealed class StackTests : GameTest
         PressBack();
         Assert.False(PopupManager.isPopupOn());
         Assert.Equal((true, "UI_Taught"), (lesson.Alive(), Visible));
+        Open("UI_C");
+        PressBack();
+        Wait(0.5);
+        Assert.Equal((false, "UI_Taught"), (PopupManager.isPopupOn(), Visible));
     }
 
     [Fact]

@@ -26,13 +26,14 @@ public sealed class LuaScriptTests : ScriptTest
     public void A_script_that_would_hold_up_the_game_is_stopped_and_can_be_called_again(string code)
     {
         var script = Make($"count = 0 function Bad() count = count + 1 {code} end function Good() return count end");
-        var since = Environment.TickCount64;
+        var before = Environment.CpuUsage.TotalTime;
         for (var i = 1; i <= 3; i++)
         {
             Assert.StartsWith("Test", Assert.Throws<LuaException>(() => script.Call("Bad")).Message);
             Assert.Equal(i, script.Call("Good").Number);
         }
-        Assert.True(Environment.TickCount64 - since < 10_000);
+        // Measure the computing time, because on a busy machine the scripts may wait long for a processor.
+        Assert.InRange(Environment.CpuUsage.TotalTime - before, TimeSpan.Zero, TimeSpan.FromSeconds(10));
     }
 
     [Fact]

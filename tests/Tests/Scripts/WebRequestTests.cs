@@ -10,34 +10,20 @@ public sealed class WebRequestTests : EngineTest
 {
     sealed class Host : Component;
 
-    // Each test's server needs its own port. Otherwise, a client could send its request over a connection to the
-    // previous test's server.
-    static int port = 41000;
-
-    readonly HttpListener server;
+    readonly HttpListener server = new();
     readonly string address;
     readonly ConcurrentQueue<string> seen = new();
     readonly ConcurrentQueue<Action<HttpListenerResponse>> answers = new();
-    readonly ManualResetEventSlim end = new();
     readonly List<(string? Text, string? Error)> heard = [];
     readonly Host host;
     readonly LoadingIndicatorController indicator;
 
     public WebRequestTests()
     {
-        while (true)
-            try
-            {
-                // A listener that couldn't start can't be used again, so create a new one for each port.
-                server = new();
-                server.Prefixes.Add(address = $"http://127.0.0.1:{port++}/");
-                server.Start();
-                break;
-            }
-            catch (HttpListenerException)
-            {
-                // Another program uses this port, so try the next one.
-            }
+        // Each test's server needs its own port. Otherwise, a client could send its request over a connection to the
+        // previous test's server.
+        server.Prefixes.Add(address = $"http://127.0.0.1:{TestPorts.Next()}/");
+        server.Start();
         new Thread(Serve) { IsBackground = true }.Start();
         host = new SceneObject("Host").AddComponent<Host>();
         indicator = new SceneObject("Indicator").AddComponent<LoadingIndicatorController>();
@@ -48,7 +34,6 @@ public sealed class WebRequestTests : EngineTest
 
     public override void Dispose()
     {
-        end.Set();
         server.Close();
         LoadingIndicatorController.s_instance = null;
         base.Dispose();
@@ -79,8 +64,8 @@ public sealed class WebRequestTests : EngineTest
         response.Close(Encoding.UTF8.GetBytes(text), false);
     };
 
-    // Handles a web request without answering it until the end of the test.
-    Action<HttpListenerResponse> Never => response => end.Wait();
+    // Leaves a web request without an answer.
+    static void Never(HttpListenerResponse response) { }
 
     void Request(string path = "", WebForm? form = null)
         => host.StartRoutine(VLUtil.RequestWWW2IE(address + path, form, (text, error) => heard.Add((text, error))));

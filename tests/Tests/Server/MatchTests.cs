@@ -134,7 +134,7 @@ public sealed class MatchTests : WorldTest
         const int ring = 1302;
         Change(player => player.Admit(ring));
         Assert.Empty(LettersAfter(isRead: true));
-        Assert.Contains("이긴 싸움", Assert.Single(LettersAfter(isRead: false)));
+        Assert.Contains("승리로 끝났어요", Assert.Single(LettersAfter(isRead: false)));
         SignInAgain();
         Assert.Single(Letters());
 

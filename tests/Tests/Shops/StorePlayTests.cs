@@ -300,12 +300,14 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Click("CashBuyPopup/Window/Ok");
         PlayUntil(() => Shown(Sheet) != null, "The payment sheet");
         Play(0.4);
+        IsReplyHeldBack = isVerified;
         Click(Sheet + "/Ok");
         Play(0.5);
-        Assert.Equal(isVerified ? 400 : 100, Gems);
+        PlayUntil(() => Gems == (isVerified ? 400 : 100), "The verification");
         Assert.Single(PublisherSdk.State.openPurchases);
 
         StartProgram();
+        IsReplyHeldBack = false;
         QuickStart.Begin(null, null);
         PlayUntil(() => IsInField && !QuickStart.IsRunning, "The next start");
         Settle();

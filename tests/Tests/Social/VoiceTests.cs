@@ -90,11 +90,13 @@ public sealed class VoiceTests : CompanyPlayTest
         var theirs = $"{Server.Store.Use(tx => tx.GetPlayer(friend).Get<PartyMembership>().PartySeq)}";
         var held = new TaskCompletionSource();
         Server.Switches.Next(new() { Method = "voiceroom.join", After = held.Task });
+        IsReplyHeldBack = true;
         Server.Call<party.join_party_res>(UserSeq, theirs);
         PlayUntil(() => Voices.voiceTalkTryToJoin && Seat(UserSeq) != null, "request");
         Server.Call<party.kick_user_res>(friend, UserSeq);
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY == null, "farewell");
         held.SetResult();
+        IsReplyHeldBack = false;
         PlayUntil(() => !Voices.voiceTalkTryToJoin, "answer");
         Play(1);
         Assert.Equal((VoiceTalkType.None, VoiceTalkType.None), (Room, VoiceTalkDataManager.requestTalkRoom.talkType));

@@ -94,7 +94,7 @@ public sealed class FirstMinuteTests : IDisposable
             => JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit)
                 ?? throw new IOException(world.Log))!;
 
-        using var world = StartWorld("0");
+        using var world = StartWorld($"{TestPorts.Next()}");
         var at = Addresses(world);
         using var player = new Player(screen, "--data", Data, "--scene", "Patch", "--server", at["info"], "--certificate",
             at["certificate"]);

@@ -7,16 +7,9 @@ sealed class NoonTime : TimeProvider
 {
     readonly TimeSpan ahead = Noon.AddMinutes(1) - DateTimeOffset.UtcNow;
 
-    /// <summary>Noon (UTC) on the most recent Wednesday, which may be today. All tests start just after it, because
-    /// events and rewards depend on the time and the weekday.</summary>
-    public static DateTimeOffset Noon
-    {
-        get
-        {
-            var today = new DateTimeOffset(DateTime.UtcNow.Date, TimeSpan.Zero);
-            return today.AddDays(-((today.DayOfWeek - DayOfWeek.Wednesday + 7) % 7)).AddHours(12);
-        }
-    }
+    /// <summary>Noon (UTC) on a Wednesday in the middle of a month. All tests start at this time or just after it,
+    /// because events and rewards depend on the time, the weekday and the day of the month.</summary>
+    public static DateTimeOffset Noon { get; } = new(2025, 1, 15, 12, 0, 0, TimeSpan.Zero);
 
     public override DateTimeOffset GetUtcNow() => DateTimeOffset.UtcNow + ahead;
 }

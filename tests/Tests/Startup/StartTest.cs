@@ -104,18 +104,17 @@ public abstract class StartTest : EngineTest
     /// out.</summary>
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
-        // The longest total time to wait for replies. A test may delay a reply on purpose.
+        // The longest time to wait for a reply. If one takes longer, the test holds it back on purpose, so don't wait for
+        // any others.
         var patience = TimeSpan.FromSeconds(3);
+        var waits = true;
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
             Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds,
                 $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
             Step(1, 0.04);
             Thread.Sleep(4);
-            var waiting = Stopwatch.GetTimestamp();
-            if (patience > TimeSpan.Zero)
-                SpinWait.SpinUntil(() => !Bundles.IsReading && !(Session.vsession?.OpenCalls > 0), patience);
-            patience -= Stopwatch.GetElapsedTime(waiting);
+            waits = waits && SpinWait.SpinUntil(() => !Bundles.IsReading && !(Session.vsession?.OpenCalls > 0), patience);
         }
     }
 

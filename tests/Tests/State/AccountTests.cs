@@ -90,6 +90,17 @@ public sealed class AccountTests : GameTest
     }
 
     [Fact]
+    public void The_field_behind_a_portal_can_be_entered_although_the_portal_led_there_on_the_way_to_another()
+    {
+        Account.EnterField(Stage(20), null, false, 0);
+        Account.ZoneMoved(9, 11, 1, "", "");
+        Server.Answer("user.enter_field", "\"_0\":true,\"_2\":5");
+        FinishLoading();
+        Account.EnterField(Stage(11), null, false, 0);
+        Assert.Equal((20, 1), (Here, Count("user.enter_field 11 0")));
+    }
+
+    [Fact]
     public void Whoever_buys_several_hears_of_those_that_were_bought_before_a_refusal()
     {
         var told = (0, false);

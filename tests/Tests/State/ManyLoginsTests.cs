@@ -49,10 +49,12 @@ public sealed class ManyLoginsTests : StartTest
             Click("ServerScript/UI/Login/World/Enter");
         }
         TestContext.Current.TestOutputHelper!.WriteLine($"Sockets and bytes after each round: {string.Join(' ', after)}");
-        Assert.InRange(after[4].Sockets, 0, after[2].Sockets);
-        // A single increase may be large because some data is loaded late. A leak makes every increase large, so check
-        // the smaller one.
-        Assert.InRange(Math.Min(after[3].Memory - after[2].Memory, after[4].Memory - after[3].Memory), long.MinValue, 1_000_000);
+        // A single increase may have another cause: data that is loaded late, or a web request that needed a second
+        // connection. A leak increases every value, so check the smaller increase.
+        long SmallerIncrease(Func<(int Sockets, long Memory), long> of)
+            => Math.Min(of(after[3]) - of(after[2]), of(after[4]) - of(after[3]));
+        Assert.InRange(SmallerIncrease(round => round.Sockets), long.MinValue, 0);
+        Assert.InRange(SmallerIncrease(round => round.Memory), long.MinValue, 1_000_000);
     }
 
     static void OpenMailbox()

@@ -21,7 +21,6 @@ public abstract class StaticDataTest : EngineTest
         // Other tests may have changed these static values.
         ItemProvider.DEFAULT_PET = ItemProvider.DEFAULT_RIDE = 0;
         Step();
-        TimerUtil.setServerTime(DateTimeOffset.UtcNow.ToUnixTimeSeconds());
     }
 
     public override void Dispose()

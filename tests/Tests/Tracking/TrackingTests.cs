@@ -112,8 +112,9 @@ public sealed class TrackingTests : PlayTest
         Enter("meadow:101:30");
         long Oil() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(LampOil));
         var before = Oil();
-        Assert.True(TraceUtil.BeginTraceMob(Meadow, [LanternFlower], true, true, false));
-        PlayUntil(() => Oil() >= before + 4, "oil of four flowers", 120);
+        // Not `isWithFighting`, because the hero would then hunt all monsters that he sees, which have oil, too.
+        Assert.True(TraceUtil.BeginTraceMob(Meadow, [LanternFlower], true, isWithFighting: false, false));
+        PlayUntil(() => Oil() >= before + 4, "oil of four flowers");
     }
 
     [Fact]

@@ -43,7 +43,7 @@ public partial class KBattleScript
     void StepHero(ZUnitObject hero)
     {
         TellCover();
-        if (isToldScene)
+        if (isToldScene && CurrentStage is { FIELD_TYPE: not "MMO" })   // Open fields don't wait for one player.
             MainDataManager.itemMgr?.DelayPotion(Clock.RealDelta);
         WatchCompanions(hero);
         var stick = DPadController.hitPosWithKey;

@@ -38,7 +38,7 @@ public partial class ItemDataManager
     }
 
     /// <summary>Extends the cooldown by the seconds for which a scene has stopped the fight. The server's cooldown also
-    /// stands still during a scene.</summary>
+    /// stands still then.</summary>
     internal void DelayPotion(float seconds) => drinksAgainAt += seconds;
 
     void BeginPotionCooldown(int seconds) => (drinkPause, drinksAgainAt) = (seconds, Clock.RealTime + seconds);

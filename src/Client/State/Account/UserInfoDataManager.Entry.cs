@@ -235,6 +235,8 @@ public partial class UserInfoDataManager
 
     void ArriveInField(rk.Stage stage, user.enter_field_res reply, bool wasMode, Action? cb)
     {
+        // Set it again: a portal may have moved the hero to another field after the request.
+        tryEnterFiledStageIdx = stage.STAGE_IDX;
         var isSame = IsSame(reply.bg_name) && stage.STAGE_TYPE is "NORMAL" or "ESCORT" or "LOBBY";
         Arrive(stage, reply.currChannelNum, reply.battleServerId, reply.bg_name, isSame, () =>
         {

@@ -30,10 +30,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     uint lastPrivateId = FirstPrivateId + (uint)Random.Shared.Next();
     long steps, lastMinute, lastSecond;
 
-    internal BattleServer(LocalWorldServer world, bool isSteppedByHand)
+    internal BattleServer(LocalWorldServer world)
     {
         this.world = world;
-        IsSteppedByHand = isSteppedByHand;
         threads =
         [
             Start("Battle steps", Field.StepTime, StepFields), Start("Battle facts",
@@ -41,8 +40,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         ];
     }
 
-    /// <summary>While set, fields advance only when `Step` is called.</summary>
-    public bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
+    /// <summary>While set, fields advance only when `Step` is called. Set at first, because the threads can't work
+    /// before the world has prepared its store.</summary>
+    public bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
 
     /// <summary>Whether field bosses and guild battles start at their scheduled times. Tests with a real clock turn
     /// this off, so that they don't depend on the current minute.</summary>

@@ -7,11 +7,16 @@ static class SleepingOwl
     // The hero fights the owl in the second step of this quest. After that, he brings him a blanket and goes home.
     const int GoodNight = 1017, StepAfterFight = 3, Raid = 1104;
 
+    // Refuses players for whom the owl sleeps, unless they accompany others who may fight him. Dolls (bot players) don't
+    // wake him.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
-        if (wanted.Plan.StageIdx == Raid && player.Get<QuestLog>().Held.GetValueOrDefault(GoodNight)
-            is { Status: QuestLog.Open, Order: >= StepAfterFight })
+        var friends = player.Companions().Where(friend => player.Tx.Find<Doll>(friend.UserSeq) == null);
+        if (wanted.Plan.StageIdx == Raid && IsAsleepFor(player) && friends.All(IsAsleepFor))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "그믐이 하품을 합니다. 겨루기는 그만하고 이야기를 이어 가세요.");
     }
+
+    static bool IsAsleepFor(Player player) => player.Get<QuestLog>().Held.GetValueOrDefault(GoodNight)
+        is { Status: QuestLog.Open, Order: >= StepAfterFight };
 }

@@ -88,7 +88,10 @@ public static partial class NPCFactory
         foreach (var manager in npc_manager_dic.Values.Where(m => m.GetNpcInfo()?.NPC_TYPE == "NPC_REBIRTH").ToArray())
         {
             if (on)
+            {
                 manager.ShowNpc(true);
+                manager.SetQuestMark();
+            }
             else
             {
                 manager.Leave();

@@ -33,7 +33,9 @@ public class TutorialCloser : Component
     protected override void OnEnabled()
     {
         back = Object.GetOrAddComponent<DeviceBackController>();
-        back.d_back.back_type = BACK_TYPE.TUTORIAL;
+        // If the player can do other things during the tutorial, the back key first closes what he opens, such as the menu.
+        back.isLastResort = GetComponentBelow<FieldCover>(includeInactive: true) is { isOn: false };
+        back.d_back.back_type = back.isLastResort ? BACK_TYPE.ETC : BACK_TYPE.TUTORIAL;
         back.d_back.event_cb.Set(GoBack);
         back.RefreshSetting();
         FindLayer().OrNull()?.SetActive(true);

@@ -35,8 +35,7 @@ public class TutorialSpotlight : Component
     /// <summary>By how many UI units the window with the text is moved away from its automatic position.</summary>
     public Vector2 shift;
 
-    /// <summary>Whether the control given by `path` isn't on show, because the player has opened another
-    /// screen.</summary>
+    /// <summary>Whether the control isn't on show any more, because the player has opened another screen.</summary>
     internal bool IsAway { get; private set; }
 
     // The space between the highlighted control and the left and right side of its frame. Calculated again only when
@@ -59,7 +58,8 @@ public class TutorialSpotlight : Component
         }
         var target = path != "" ? TransformUtil.Find(path) : GetComponent<TutorialItemController>().OrNull()?.targetObject;
         var isThere = target.Alive() && target.ActiveInHierarchy;
-        IsAway = path != "" && !isThere;
+        // A step without a `path` may still be looking for its control.
+        IsAway = !isThere && (path != "" || !ReferenceEquals(target, null));
         var isCovered = isThere && PopupManager.IsCovered(target!);
         GiveWay(isCovered);
         if (isThere && !isCovered)

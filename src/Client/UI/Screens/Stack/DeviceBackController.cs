@@ -24,6 +24,9 @@ public class DeviceBackController : Component
     public Device_Back d_back = new();
     public bool be_first_than_popup;
 
+    /// <summary>Whether this controller is used only if there is no other, even if it was enabled last.</summary>
+    internal bool isLastResort;
+
     internal bool HasEvent => !d_back.event_cb.IsEmpty;
 
     /// <summary>Runs the action for the back key, unless the action's target is hidden.</summary>

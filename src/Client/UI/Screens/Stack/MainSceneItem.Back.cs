@@ -23,7 +23,8 @@ public partial class MainSceneItem
         if (!dbc.Alive())
             return;
         RemoveEvent_DeviceBack(dbc);
-        (dbc.be_first_than_popup ? First_Device_Back : Device_Back).Add(dbc);
+        var handlers = dbc.be_first_than_popup ? First_Device_Back : Device_Back;
+        handlers.Insert(dbc.isLastResort ? 0 : handlers.Count, dbc);
     }
 
     public static void RemoveEvent_DeviceBack(DeviceBackController? dbc)

@@ -135,7 +135,8 @@ public partial class MainSceneItem
         }
         loaded.Remove(sceneName);
         if (sceneStack.Contains(sceneName))
-            coveredTabs[sceneName] = VLTabManager.ChoicesBelow(Object);
+            // A screen that was never shown has no tabs yet. Keep those from before.
+            coveredTabs.TryAdd(sceneName, VLTabManager.ChoicesBelow(Object));
         Scenes.Unload(sceneName);
         MainDataManager.ClearMemory();
     }

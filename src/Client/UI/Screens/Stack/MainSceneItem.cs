@@ -34,8 +34,6 @@ public partial class MainSceneItem : Component
         if (IsDefaultUIScene(sceneName))
             BeginStack();
         loaded[sceneName] = this;
-        if (coveredTabs.Remove(sceneName, out var tabs))
-            VLTabManager.Restore(tabs);
         VLSceneManager.onSceneChanged += LogSceneChange;
         if (World.Find("Main Camera") is not { } main || main.Parent.Alive())
             return;
@@ -51,6 +49,8 @@ public partial class MainSceneItem : Component
             Discard();
             return;
         }
+        if (coveredTabs.Remove(sceneName, out var tabs))
+            VLTabManager.Restore(tabs);   // before the tabs below this object are shown
         if (IsDefaultUIScene(sceneName) || sceneName == "UI_Scene")
             MainUIManager.OnMainUI();
         else

@@ -19,11 +19,11 @@ static class MissedEnds
     static void TellResult(Player player, SignedIn deed)
     {
         var report = player.Get<StageReport>();
-        if (report.StageIdx == 0 || report.IsRead)   // Results of older versions have no stage. They were read.
+        if (report.Number == 0 || report.IsRead)
             return;
         report.IsRead = true;
-        var outcome = report.Result switch { 1 => "이긴", 0 => "비긴", _ => "진" };
-        Write(player, report.StageIdx, $"자리를 비우신 사이에 끝나 {outcome} 싸움으로 적혔어요.");
+        var outcome = report.Result switch { 1 => "승리로", 0 => "무승부로", _ => "패배로" };
+        Write(player, report.StageIdx, $"자리를 비우신 사이에 {outcome} 끝났어요.");
     }
 
     static void Write(Player player, int stageIdx, string text) => player.Mailbox().Send(new()
