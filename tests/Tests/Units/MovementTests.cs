@@ -280,6 +280,19 @@ public class MovementTests : FieldObjectTest
         Assert.Equal((anotherBegins ? another : nextLeg, !isCancelled), (Scene.currentTracking, walk.Arrived));
     }
 
+    // The field boss may fall in the moment in which the hero's chase ends.
+    [Fact]
+    public void A_hero_who_is_stopped_between_two_walks_stays_where_he_is()
+    {
+        AddHero();
+        Walk walk = new(new Walk());
+        Scene.currentTracking = walk;
+        Apply(new VMsgDoneMoveTo { WALK_ID = 7 });
+        TraceUtil.StopTrace(init: true, ignoreOnCancel: false);
+        Scene.calls.Dequeue()();
+        Assert.Equal((null, true), (Scene.currentTracking, walk.Arrived));
+    }
+
     [Fact]
     public void The_server_roots_and_frees_the_hero()
     {

@@ -145,10 +145,13 @@ public partial class KBattleScript
             return;
         currentTracking = null;
         SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);
+        pausedTracking = tracking;
         calls.Enqueue(() =>
         {
+            var isStopped = pausedTracking != tracking;
             var next = tracking.OnDoneFromServer(!m.IS_CACNEL);
-            currentTracking ??= next;   // Keep the new walk if a callback has already started one.
+            if (!isStopped)
+                currentTracking ??= next;   // Keep the new walk if a callback has already started one.
         });
     }
 }

@@ -16,6 +16,9 @@ public partial class KBattleScript
     const int TalkingDistance = 2000;
 
     ITrackInstance? _currentTracking;
+
+    // The tracking whose walk the server has just completed. It begins the next walk at the end of the frame.
+    ITrackInstance? pausedTracking;
     IXContext? npcGuide;
 
     /// <summary>What currently moves the hero automatically, or null. Listeners are notified when automatic movement
@@ -59,6 +62,9 @@ public partial class KBattleScript
         if (currentTracking == old)
             currentTracking = successor;
     }
+
+    /// <summary>Keeps the hero from walking on if he has just completed one part of his automatic walk.</summary>
+    internal void ForgetPausedTracking() => pausedTracking = null;
 
     public static void CancelTrack(bool ignoreOnCancel)
     {
