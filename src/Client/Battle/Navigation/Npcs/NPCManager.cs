@@ -90,9 +90,10 @@ public sealed partial class NPCManager
     /// <summary>Hides the NPC. Only his model stays for a moment, and fades out.</summary>
     internal void Leave()
     {
-        is_hide = true;
         unitObject?.UpdateQMark("");
-        unitObject?.mgo.rt.OrNull()?.Object.GetOrAddComponent<NPCFarewell>().Enabled = true;
+        if (!is_hide)
+            unitObject?.mgo.rt.OrNull()?.Object.GetOrAddComponent<NPCFarewell>().Enabled = true;
+        is_hide = true;
     }
 
     /// <summary>Shows or hides the NPC's current model. Its other models stay hidden.</summary>
