@@ -78,26 +78,21 @@ public sealed class AccountTests : GameTest
         Assert.Equal(2, Count("user.enter_field 20 0"));
     }
 
-    [Fact]
-    public void A_field_can_be_entered_from_the_lobby_although_a_portal_led_there_just_before()
+    [Theory]
+    [InlineData(1, "user.enter_lobby", "\"_2\":1,\"_3\":5")]
+    [InlineData(20, "user.enter_field", "\"_0\":true,\"_2\":5")]
+    public void The_field_behind_a_portal_stays_open_although_the_portal_led_there_on_the_way_to_another(int stage, string call,
+        string reply)
     {
-        Account.EnterLobby(null);
+        if (stage == 1)
+            Account.EnterLobby(null);
+        else
+            Account.EnterField(Stage(stage), null, false, 0);
         Account.ZoneMoved(9, 11, 1, "", "");
-        Server.Answer("user.enter_lobby", "\"_2\":1,\"_3\":5");
+        Server.Answer(call, reply);
         FinishLoading();
         Account.EnterField(Stage(11), null, false, 0);
-        Assert.Equal((1, 1), (Here, Count("user.enter_field 11 0")));
-    }
-
-    [Fact]
-    public void The_field_behind_a_portal_can_be_entered_although_the_portal_led_there_on_the_way_to_another()
-    {
-        Account.EnterField(Stage(20), null, false, 0);
-        Account.ZoneMoved(9, 11, 1, "", "");
-        Server.Answer("user.enter_field", "\"_0\":true,\"_2\":5");
-        FinishLoading();
-        Account.EnterField(Stage(11), null, false, 0);
-        Assert.Equal((20, 1), (Here, Count("user.enter_field 11 0")));
+        Assert.Equal((stage, 1), (Here, Count("user.enter_field 11 0")));
     }
 
     [Fact]
