@@ -128,6 +128,28 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     }
 
     [Fact]
+    public void Who_looks_for_a_pet_of_the_codex_hears_when_the_boss_comes_who_has_it()
+    {
+        const int Pet = 10603;
+        const string Album = "UI Root (Collection)/Things/Album/View/Grid";
+        Enter("veteran");
+        MainDataManager.collectMgr!.MoveCollectionUI(Pet);
+        PlayUntil(() => Shown(Album) != null, "album");
+        Settle();
+        Play(2.5);
+        var photo = World.FindComponents<DataMapper>().First(photo => photo.Object.ActiveInHierarchy
+            && photo.data is rk.Item { ITEM_IDX: Pet });
+        photo.Object.Name = "Wanted";
+        Click(photo.Object.Path);
+        Tap("ItemProvPopup_C2/Window/Sources/Lines/ItemSourceSlot");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Shown("ToastAlertPopup/Body/Text") != null, "answer");
+        Play(0.4);
+        Save("codex-boss");
+        Assert.Contains("15분", Read("ToastAlertPopup/Body/Text"));
+    }
+
+    [Fact]
     public void Events_are_shown_by_their_scripts()
     {
         const string Calendar = "EventPopup/Window/Attend", Cards = "EventPopup/Window/Change/Cards";

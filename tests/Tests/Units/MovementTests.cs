@@ -281,14 +281,16 @@ public class MovementTests : FieldObjectTest
     }
 
     // The field boss may fall in the moment in which the hero's chase ends.
-    [Fact]
-    public void A_hero_who_is_stopped_between_two_walks_stays_where_he_is()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]   // A quest step that has ended stops him, too.
+    public void A_hero_who_is_stopped_between_two_walks_stays_where_he_is(bool forgetsGoal)
     {
         AddHero();
         Walk walk = new(new Walk());
         Scene.currentTracking = walk;
         Apply(new VMsgDoneMoveTo { WALK_ID = 7 });
-        TraceUtil.StopTrace(init: true, ignoreOnCancel: false);
+        TraceUtil.StopTrace(forgetsGoal, ignoreOnCancel: false);
         Scene.calls.Dequeue()();
         Assert.Equal((null, true), (Scene.currentTracking, walk.Arrived));
     }

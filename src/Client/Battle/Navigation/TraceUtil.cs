@@ -164,10 +164,7 @@ public partial class TraceUtil : Component
     public static void StopTrace(bool init, bool ignoreOnCancel)
     {
         if (init)
-        {
             (_npcIdx, _mobList) = (0, []);
-            KBattleScript.s_instance.OrNull()?.ForgetPausedTracking();
-        }
         KBattleScript.CancelTrack(ignoreOnCancel);
         if (KBattleScript.s_instance.OrNull() is { autoMode: not PlayerAutoMode.MANUAL } scene)
             scene.SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);

@@ -63,13 +63,11 @@ public partial class KBattleScript
             currentTracking = successor;
     }
 
-    /// <summary>Keeps the hero from walking on if he has just completed one part of his automatic walk.</summary>
-    internal void ForgetPausedTracking() => pausedTracking = null;
-
     public static void CancelTrack(bool ignoreOnCancel)
     {
         if (s_instance.OrNull() is not { } scene)
             return;
+        scene.pausedTracking = null;
         if (scene.currentTracking is { } tracking)
         {
             scene.Send(new CMsgStopTrackTo());
