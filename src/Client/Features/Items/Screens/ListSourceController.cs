@@ -69,8 +69,8 @@ public class ListSourceController : Component
                 {
                     UIOnOffManager.SetByTag("SET_NORMAL", true);
                     Hunt(stage.STAGE_IDX, [boss.MOB_IDX]);
-                    if (Areas.FIELD_BOSS is not { IS_ALIVE: true })
-                        PopupManager.ToastAlert(boss.FIELD_BOSS_SPAWN_DP, 5f);   // The hero will wait for him.
+                    if (Areas.FIELD_BOSS is not { IS_ALIVE: true } && boss.FIELD_BOSS_SPAWN_DP is { } times)
+                        PopupManager.ToastAlert(times, 5f);   // The hero will wait for him.
                 });
         });
     }
