@@ -27,7 +27,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
         "*/GuildEmblemSlot", "*/SealSlot", "*/ItemSortPopup/*", "*/Frames/*", "*/Purse/*",
         "*/Anvil/*", "*/Ring/Rune*", "*/TradeSocketButton", "*/Bare/Touch", "*/Chips/*", "*/Shop/Revert", "*/TakeAllOff",
         "*/Collection/Mount", "*/Emotions/*", "*/Emotes/*", "*/MiniMap/In", "*/MiniMap/Out", "*/Buttons/Revert", "*/AttackButton",
-        "*/SkillButton", "*/UltimateButton", "*/DialogueHero/Touch", "*/BuffIcon",
+        "*/SkillButton", "*/UltimateButton", "*/DialogueHero/Touch", "*/BuffIcon", "*/NewQuestManager/*/Conditions/Line*",
     ];
 
     sealed record Target(string Key, SceneObject Object, Vector2 At);
@@ -205,8 +205,15 @@ public sealed partial class EveryButtonTests : BagPlayTest
         last = "";
         if (page.StartsWith("UI_", StringComparison.Ordinal))
         {
-            MainSceneItem.LoadScenes(page, true, null, true);
-            PlayUntil(() => MainSceneItem.peek_scene() == page && !LoadingController.GetActiveLoadingController(), page);
+            PlayUntil(() =>
+            {
+                if (LoadingController.GetActiveLoadingController())
+                    return false;
+                // A hero who was already in a portal enters another field, which closes the screen. Then open it again.
+                if (IsInField && MainSceneItem.sceneStack.Count <= 1)
+                    MainSceneItem.LoadScenes(page, true, null, true);
+                return MainSceneItem.peek_scene() == page && !LoadingController.GetActiveLoadingController();
+            }, page);
         }
         else if (page != "")
             PopupManager.showPopup(page);

@@ -34,6 +34,10 @@ public partial class KBattleScript
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
+    [ResetAt(Moment.Exit)]
+    static void ForgetCommands()
+        => (s_immovableFlag, s_immovableCount, s_IsPlayerCommand, s_lastCommandTime) = (false, 0, false, 0);
+
     /// <summary>Whether a skill button is held down. This counts as a command all the time, so the hero keeps his
     /// target and doesn't strike back at other attackers.</summary>
     public static bool s_isSkillHeld;
