@@ -18,6 +18,9 @@ public sealed class LocalWorldServer : IDisposable
     public bool TellsPrologue => options.TellsPrologue;
     public bool IsShared => options.IsShared;
 
+    /// <summary>Whether all random numbers come from a fixed seed, as in tests.</summary>
+    internal bool HasSeed => options.Seed != null;
+
     public LocalWorldServer(WorldOptions options)
     {
         this.options = options;

@@ -31,7 +31,8 @@ public sealed record WorldOptions
     /// <summary>The source of time for the world's clock. Tests use a `SteppedTime`.</summary>
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
-    /// <summary>The seed for the random numbers of a new world. Null selects a random seed.</summary>
+    /// <summary>For tests: makes the random numbers of a new world repeatable. With null, nobody can predict
+    /// them.</summary>
     public int? Seed { get; init; }
 
     /// <summary>Additional classes with call handlers, event listeners and saved data for this server. Tests use this

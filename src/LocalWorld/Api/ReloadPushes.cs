@@ -7,30 +7,37 @@ namespace Larkfield.LocalWorld;
 sealed class ReloadPushes
 {
     static readonly FrozenSet<string> Types = FrozenSet.Create("FRIEND_STATUS", "GUILD_UPDATE", "GUILD_MEMBER_UPDATE",
-        "POSITION_CHANGED", "REQUESTED_USER_LIST_UPDATE", "INVITED_GUILD_LIST_UPDATE");
+        "POSITION_CHANGED", "REQUESTED_USER_LIST_UPDATE", "INVITED_GUILD_LIST_UPDATE", "GUILD_REQUEST", "VOICE_ROOM");
 
     static readonly TimeSpan Pause = TimeSpan.FromSeconds(10);
 
     readonly RateLimit limit = new(atOnce: 5, Pause);
-    readonly HashSet<string> waiting = [];
+    readonly Dictionary<string, Push> waiting = [];
 
-    /// <summary>Sends the push at once. But if too many of its type were sent recently, a single one is sent later for
-    /// all further ones.</summary>
+    /// <summary>Sends the push at once. But if too many of its type were sent recently, only the last of all further ones
+    /// is sent later.</summary>
     public void Pass(Push push, Action<Push> send)
     {
-        if (!Types.Contains(push.Type) || limit.TryTake(push.Type))
-        {
-            send(push);
-            return;
-        }
-        lock (waiting)
-            if (!waiting.Add(push.Type))
-                return;
-        Task.Delay(Pause).ContinueWith(_ =>
-        {
+        if (Types.Contains(push.Type))
             lock (waiting)
-                waiting.Remove(push.Type);
-            Pass(push, send);
-        });
+            {
+                var isLater = waiting.ContainsKey(push.Type);
+                if (isLater || !limit.TryTake(push.Type))
+                {
+                    waiting[push.Type] = push;
+                    if (!isLater)
+                        Task.Delay(Pause).ContinueWith(_ => PassLast(push.Type, send));
+                    return;
+                }
+            }
+        send(push);
+    }
+
+    void PassLast(string type, Action<Push> send)
+    {
+        Push? last;
+        lock (waiting)
+            waiting.Remove(type, out last);
+        Pass(last!, send);
     }
 }

@@ -10,8 +10,10 @@ public sealed class SocketSession
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
     // The session's limits for queued data, in bytes. From `HeldFrom` on, further replies wait until the client has
-    // acknowledged more. `Overhead` is added for each queued array, for the memory of its object.
-    const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, HeldFrom = 12 << 20, Overhead = 64;
+    // acknowledged more, which it does for each half megabyte. Its requests may fill `MostHeldBacklog` then, because the
+    // acknowledgement comes after them. `Overhead` is added for each queued array, for the memory of its object.
+    const int MostBacklog = 1 << 20, MostHeldBacklog = 4 << 20, HeldFrom = 2 << 20, MostUnacknowledged = 16 << 20;
+    const int Overhead = 64;
 
     readonly object gate = new();
     readonly Dictionary<byte, VirtualConnection> connections = [];
@@ -48,7 +50,7 @@ public sealed class SocketSession
 
     /// <summary>Whether the link should stop reading, because too much received data is still waiting for the
     /// servers.</summary>
-    internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
+    internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostHeldBacklog : MostBacklog);
 
     /// <summary>Completes when the session has ended and all data from its client has reached the servers.</summary>
     internal Task Delivery { get; }

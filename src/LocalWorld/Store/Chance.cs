@@ -1,7 +1,10 @@
+using System.Buffers.Binary;
+using System.Security.Cryptography;
+
 namespace Larkfield.LocalWorld;
 
-/// <summary>The world's seeded random numbers (SplitMix64). The same seed and the same calls give the same
-/// numbers.</summary>
+/// <summary>The world's random numbers. Each is a hash of its number in the sequence under the world's secret key, so
+/// players can't calculate the next ones from those that they have seen.</summary>
 public sealed class Chance
 {
     readonly Transaction.Core core;
@@ -38,9 +41,9 @@ public sealed class Chance
 
     ulong Next()
     {
-        var z = core.Chance += 0x9E3779B97F4A7C15;
-        z = (z ^ (z >> 30)) * 0xBF58476D1CE4E5B9;
-        z = (z ^ (z >> 27)) * 0x94D049BB133111EB;
-        return z ^ (z >> 31);
+        Span<byte> number = stackalloc byte[sizeof(ulong)], hash = stackalloc byte[HMACSHA256.HashSizeInBytes];
+        BinaryPrimitives.WriteUInt64LittleEndian(number, ++core.Chance);
+        HMACSHA256.HashData(core.ChanceKey, number, hash);
+        return BinaryPrimitives.ReadUInt64LittleEndian(hash);
     }
 }

@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+
 namespace Larkfield.LocalWorld;
 
 /// <summary>Marks a method `static void Name(Transaction tx)` that upgrades the saved documents of an older store to
@@ -59,9 +61,9 @@ public sealed class Store : IDisposable
             kind.Prepare(Database);
         var core = tx.Get<Transaction.Core>();
         world.Clock.OffsetMs = core.ClockOffsetMs;
-        if (file.Version == 0)
-            core.Chance = (ulong)(seed ?? Random.Shared.NextInt64());
-        else
+        if (core.ChanceKey.Length == 0)
+            core.ChanceKey = seed is { } known ? BitConverter.GetBytes(known) : RandomNumberGenerator.GetBytes(32);
+        if (file.Version != 0)
             world.Features.Upgrade(tx, from: file.Version);
         foreach (var (table, key) in file.Lost)
             Replace(tx, table, key);
@@ -87,7 +89,6 @@ public sealed class Store : IDisposable
             var core = tx.Get<Transaction.Core>();
             core.LastSeq = unknownKeys + world.Features.Documents.Max(
                 kind => Database.Number($"SELECT ifnull(max(seq), 0) FROM \"{kind.Table}\""));
-            core.Chance = (ulong)Random.Shared.NextInt64();
             var latest = tx.All<Player>().ToList().Select(player => player.LastLogoutAt).Append(0).Max();
             core.ClockOffsetMs = world.Clock.OffsetMs = Math.Max(0, latest - tx.Now) * 1000;
         }

@@ -13,7 +13,12 @@ public class Transaction
         /// <summary>The last id given to a saved document. The first one gets 10,001.</summary>
         public long LastSeq = 10_000;
         public long ClockOffsetMs;
+
+        /// <summary>The number of the last random number that was drawn.</summary>
         public ulong Chance;
+
+        /// <summary>The secret from which the random numbers are computed.</summary>
+        public byte[] ChanceKey = [];
     }
 
     readonly List<(object? Key, Action Action)> afterCommit = [];

@@ -16,6 +16,9 @@ sealed class InfoServer(Store store, int proxyPort)
     // together, but a script can't fill the world.
     readonly RateLimit newPlayers = new(atOnce: 100, TimeSpan.FromSeconds(30));
 
+    // Limits how often one household can ask for the players of an account, so that nobody can try all ids.
+    readonly RateLimit accounts = new(atOnce: 200, TimeSpan.FromMilliseconds(200));
+
     readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host, IPAddress? From)
     {
         public string Text(string field) => Fields.GetValueOrDefault(field, "");
@@ -67,7 +70,7 @@ sealed class InfoServer(Store store, int proxyPort)
         DEVICE_FRAME = 60,
     };
 
-    object ListWorlds(Request request) => store.Use(tx => new WorldListInfo
+    object ListWorlds(Request request) => LookUp(request, tx => new WorldListInfo
     {
         AllWorldList = Worlds.All,
         UserWorldList = [.. Player.OfAccount(tx, request.Text("id")).Select(player => new UserWorldInfo
@@ -78,6 +81,9 @@ sealed class InfoServer(Store store, int proxyPort)
             USER_NAME = player.Name,
         })],
     });
+
+    object LookUp(Request request, Func<Transaction, object> read)
+        => accounts.TryTake(Household.Of(request.From)) ? store.Use(read) : throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
 
     object CheckName(Request request) => store.Use(tx =>
     {
@@ -108,5 +114,5 @@ sealed class InfoServer(Store store, int proxyPort)
         },
     };
 
-    object FindLastLogin(Request request) => store.Use(tx => LoginCalls.LastLogin(tx, request.Text("pid")));
+    object FindLastLogin(Request request) => LookUp(request, tx => LoginCalls.LastLogin(tx, request.Text("pid")));
 }

@@ -46,6 +46,22 @@ public sealed class FairEndTests : ConnectedTest
                 gate.Lose(long.MaxValue, hero);
     }
 
+    // A player who is cut off in a challenge gets the entry back, but not in the two seconds between victory and reward.
+    [Fact]
+    public void A_challenge_that_is_won_costs_its_entry_though_the_link_breaks()
+    {
+        const int training = 1202, entries = 25202;
+        var (client, userSeq) = SignIn(state: "veteran");
+        Assert.Equal(0, client.Try("user.enter_field", $"[{training},0]"));
+        var (hero, server) = (Connect(client, userSeq, ServerOf(userSeq)), ServerOf(userSeq));
+        for (var i = 0; i < 20_000 && !Battles.IsDecided(server); i++, Step(1))
+            foreach (var unit in hero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && hero.CanAttack(unit)).ToList())
+                unit.Lose(unit.HpMax, hero);
+        SignIn(userSeq: userSeq);
+        Step(100);
+        Assert.Equal((1, 1), Read(userSeq, player => (player.Get<StageReport>().Result, player.Entries(entries).Used)));
+    }
+
     [Fact]
     public void A_siege_goes_on_after_a_restart_of_the_world()
     {

@@ -67,6 +67,23 @@ public sealed class HeroChangeTests() : BagPlayTest(draws: true)
         Server.Store.Use(tx => Assert.Equal(Dodam, tx.GetPlayer(UserSeq).MainHero!.HeroIdx));
     }
 
+    // In the wood of two realms, nobody goes home for 5 seconds after a blow.
+    [Theory, InlineData(true, Haram), InlineData(false, Dodam)]
+    public void Whoever_cant_leave_a_fight_has_the_bag_of_the_main_hero(bool isHit, int heroIdx)
+    {
+        Enter("meadow:101:20:1301");
+        if (isHit)
+            Server.Battles.Inspect(() => ServerHero.Suffer(ServerHero, 1, null));
+        else   // The blow falls after the change.
+            Server.Switches.Next(new() { Method = "user.enter_lobby", ErrorCode = RkErrors.ERR_CODE_COMMON_IN_BATTLE });
+        var heroes = MainDataManager.unitMgr!;
+        heroes.setLeaderUnit(heroes.getInfoByHero(Dodam)!, false, false);
+        Play(4);
+        Settle();
+        Assert.Equal(heroIdx, MainHero.HERO_IDX);
+        AssertBagsAgree();
+    }
+
     // The town square uses the same level as the town, but another HUD.
     [Fact]
     public void The_square_beside_the_town_has_its_HUD()

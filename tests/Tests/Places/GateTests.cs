@@ -62,7 +62,8 @@ public sealed class GateTests : WorldTest
         Enter(OldWood);
         Assert.Equal(OldWood, Read(player => player.Stage));
     }
-    // Otherwise, a player could travel anywhere for free by following others.
+
+    // Otherwise, a player could travel anywhere for free by following others, or appear beside an enemy.
     [Fact]
     public void Only_companions_can_be_followed()
     {
@@ -74,5 +75,9 @@ public sealed class GateTests : WorldTest
             tx.GetPlayer(stranger).Admit(Town);
         });
         Assert.Equal(ERR_CODE_PARTY_NO_MEMBER, CodeOf(() => Server.Call<user.follow_enter_res>(UserSeq, stranger)));
+        Assert.Equal(ERR_CODE_PARTY_NO_MEMBER, CodeOf(() => Server.Call<user.warp_to_res>(UserSeq, Town, 0, 0, stranger)));
+        Server.Store.Use(tx => Parties.Join(Parties.Open(tx.GetPlayer(stranger)), tx.GetPlayer(UserSeq)));
+        Change(player => player.Grant(new("GLD", 10_000), new("TEST")));
+        Assert.True(Server.Call<user.warp_to_res>(UserSeq, Town, 0, 0, stranger)._0);
     }
 }

@@ -47,24 +47,41 @@ public sealed class CallCostTests : WorldTest
         var (member, visitor) = (Make("달래"), Make("까치"));
         var guild = Server.Store.Use(tx => LocalWorld.Guilds.Found(tx.GetPlayer(member), "등불", Guild.OpenToAll).Seq);
         using var client = new BareClient(Server).Open().SignIn(member, "달래");
+        Server.Call<voiceroom.join_res>(member, $"guild-{guild}", false);
         for (var round = 0; round < 50; round++)
         {
             Server.Call<guild.request_join_res>(visitor, guild, visitor, "U", "");
+            Server.Call<voiceroom.join_res>(visitor, $"guild-{guild}", false);
             Server.Call<guild.leave_guild_res>(visitor);
             Server.Call<friend.request_friend_res>(visitor, member);
             Server.Call<friend.cancel_request_friend_res>(visitor, member);
         }
-        int Heard(string type)
+        List<System.Text.Json.JsonElement> Heard(string type)
         {
             client.Ask("user.get_field");
-            return client.Pushes.Count(push => push.GetProperty("Type").GetString() == type);
+            return client.Pushes.FindAll(push => push.GetProperty("Type").GetString() == type);
         }
-        var before = (Heard("GUILD_UPDATE"), Heard("FRIEND_STATUS"));
-        Assert.InRange(before.Item1, 1, 10);
-        Assert.InRange(before.Item2, 1, 10);
-        // The server limits how often it sends these two pushes, but the client must still be told about the last
-        // change.
-        Patience.Until(() => Heard("GUILD_UPDATE") > before.Item1 && Heard("FRIEND_STATUS") > before.Item2);
+        string[] types = ["GUILD_UPDATE", "FRIEND_STATUS", "VOICE_ROOM"];
+        var before = Array.ConvertAll(types, type => Heard(type).Count);
+        Assert.All(before, count => Assert.InRange(count, 1, 10));
+        // The server limits how often it sends these pushes, but the client must still be told about the last change.
+        Patience.Until(() => types.Zip(before).All(type => Heard(type.First).Count > type.Second));
+        Assert.DoesNotContain($"{visitor}", Heard("VOICE_ROOM")[^1].GetProperty("StringValue").GetString());
+    }
+
+    [Fact]
+    public void Items_that_come_and_go_dont_pile_up_for_a_client_that_never_asks()
+    {
+        var last = Server.Store.Use(tx =>
+        {
+            var bag = tx.GetPlayer(UserSeq).Get<Bag>();
+            for (var i = 0; i < 3000; i++)
+                bag.Remove(bag.Create(tx.Tables.Get<rk.Item>(13101)), 1);
+            return bag.LastChange;
+        });
+        var (removed, slots) = Read(player => (player.Get<Bag>().Removed, player.Get<Bag>().RemovedSlots));
+        Assert.Equal((2000, 2000), (removed.Count, slots.Count));
+        Assert.Equal(last, Math.Max(removed[^1].ChangedAt, slots[^1].ChangedAt));
     }
 
     [Fact]

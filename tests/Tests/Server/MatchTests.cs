@@ -63,6 +63,19 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
+    public void A_visitor_of_an_open_party_doesnt_cancel_its_match()
+    {
+        Befriend();
+        Server.Call<party.change_auto_join_res>(UserSeq);
+        Apply(UserSeq, Dungeon, isDirect: true);
+        Pass(1);
+        Assert.True(IsCalled(friend));
+        var link = Of(UserSeq, player => $"{player.Party()!.Id}_1002");
+        Assert.Throws<CallError>(() => Server.Call<party.join_party_by_ads_res>(stranger, link));
+        Assert.True(IsCalled(friend));
+    }
+
+    [Fact]
     public void People_meet_all_accept_enter_one_field_and_are_counted_once()
     {
         Assert.True(Apply(UserSeq, Duel));

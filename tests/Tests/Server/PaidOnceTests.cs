@@ -103,6 +103,27 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal([3, 2, 1], left);
     }
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void Who_wasnt_in_the_raid_hasnt_won_it(bool isInAnother)
+    {
+        const int quest = 1011, step = 2, raid = 1103, town = 1001;
+        var (winner, idler) = (Make($"quest:{quest}:{step}", "winner", "종달"), Make($"quest:{quest}:{step}", "idler", "까치"));
+        Server.Store.Use(tx =>
+        {
+            var party = Parties.Open(tx.GetPlayer(winner));
+            Parties.Join(party, tx.GetPlayer(idler));
+            foreach (var player in ((long[])[winner, idler]).Select(tx.GetPlayer))
+            {
+                player.GoOnline();
+                player.Admit(isInAnother ? raid : town);
+            }
+            tx.GetPlayer(winner).Did(new StageEnded(raid, new(true, 60, 1, 1, 1, 0)));
+        });
+        Call<RC.quest.quest_done_res>(winner, quest, step);
+        Call<RC.quest.send_share_quest_done_res>(winner, quest, step);
+        Assert.NotEqual(0, Refused(() => Call<RC.quest.quest_done_res>(idler, quest, step)));
+    }
+
     [Fact]
     public void A_win_is_the_heros_who_fought_though_another_leads_by_then()
     {

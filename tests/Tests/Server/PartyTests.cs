@@ -93,7 +93,7 @@ public sealed class PartyTests : WorldTest
     }
 
     [Fact]
-    public void Who_was_put_out_of_a_party_open_to_all_comes_back_by_invitation_only()
+    public void Who_was_put_out_of_a_party_open_to_all_or_left_it_comes_back_by_invitation_only()
     {
         var id = Invite(UserSeq, friend);
         Call<party.join_party_res>(friend, id);
@@ -105,6 +105,10 @@ public sealed class PartyTests : WorldTest
         Assert.Equal(2, PartyOf(UserSeq).MEMBERS!.Length);
         Invite(UserSeq, stranger);
         Assert.True(Call<party.join_party_res>(stranger, id)._0);
+        Call<party.leave_party_res>(stranger);
+        Assert.NotEqual(0, Refusal(() => Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")));
+        Time.Advance(TimeSpan.FromMinutes(1));
+        Assert.True(Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")._0);
     }
 
     [Fact]

@@ -113,13 +113,17 @@ public sealed class ProxyTests : IDisposable
     [Fact]
     public void A_client_that_asks_for_much_at_once_gets_all_of_it_as_it_acknowledges()
     {
-        // Together, the answers contain twice as much data as the server sends without an acknowledgement.
+        // Together, the answers contain many times as much data as the server sends without an acknowledgement.
         const int questions = 500, answer = 64 * 1024;
-        world.Server.Proxy.Serve(5, new Echo { Times = answer });
+        var echo = new Echo { Times = answer };
+        world.Server.Proxy.Serve(5, echo);
         client.Open().SendSyn(9, 5, []);
         client.ReadUntil(SynAck);
         for (var i = 0; i < questions; i++)
             client.SendData(9, [1]);
+        Patience.Until(() => echo.Answers > 0);
+        Thread.Sleep(300);
+        Assert.InRange(echo.Answers, 1, 50);   // The server keeps a copy of each answer until then.
         for (var received = 0L; received < (long)questions * answer; client.Stream(9).Clear())
         {
             client.ReadUntil(Data);
@@ -250,6 +254,7 @@ public sealed class ProxyTests : IDisposable
         public VirtualConnection? Connection;
         public volatile bool IsClosed;
         public int Times = 1;
+        public volatile int Answers;
 
         public IConnectionEnd Accept(VirtualConnection connection)
         {
@@ -260,6 +265,7 @@ public sealed class ProxyTests : IDisposable
         public Task Receive(ReadOnlyMemory<byte> bytes)
         {
             Connection!.Send(Times == 1 ? bytes.Span : new byte[Times]);
+            Answers++;
             return Task.CompletedTask;
         }
 

@@ -279,6 +279,20 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(expected, first.Concat(Server.Store.Use(tx => Roll(tx, 300))));
     }
 
+    // Otherwise, a player could work out the next numbers from what he has seen, and choose what a summon gives.
+    [Fact]
+    public void The_next_random_numbers_depend_on_a_secret_of_the_world()
+    {
+        using TestWorld one = new(), other = new();
+        Assert.NotEqual(Draw(one), Draw(other));
+
+        static int[] Draw(TestWorld world) => world.Server.Store.Use(tx =>
+        {
+            tx.Get<Transaction.Core>().Chance = 1;
+            return Enumerable.Range(0, 10).Select(_ => tx.Chance.Below(1000)).ToArray();
+        });
+    }
+
     [Fact]
     public void Rows_are_found_by_their_keys_with_their_arrays()
     {

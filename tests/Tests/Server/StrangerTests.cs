@@ -181,6 +181,25 @@ public sealed class StrangerTests : WorldTest
         client.SignIn(UserSeq, token: next);
     }
 
+    [Fact]
+    public void The_id_of_a_new_player_opens_a_world_to_nobody_else()
+    {
+        Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
+        var device = new PublisherState();
+        device.playerId = LoginToken.NewPlayerId(device);
+        var seq = Local.CreatePlayer(device.playerId, "까치");
+        using var client = new BareClient(Server).Open();
+        int SignIn(string token) => client.Try("user.cipher_login", $"""[{seq},"",1,"{device.playerId}","","{token}"]""");
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn(LoginToken.Next(new() { playerId = device.playerId })));
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn(""));
+        Assert.Equal(0, SignIn(LoginToken.Next(device)));
+    }
+
+    [Fact]
+    public void Nobody_tries_all_ids()
+        => Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
+            == $"{ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR}");
+
     // The server stores no secret for players who sign in without a token. So anybody could calculate a token for them,
     // and the server must reject it.
     [Fact]

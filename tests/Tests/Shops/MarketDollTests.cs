@@ -54,6 +54,9 @@ public sealed class MarketDollTests : IDisposable
         Pass(90);
         Assert.Equal(60, world.Server.Store.Use(tx => tx.Get<Stock>().OnSale.Values.Sum()));
         Assert.Equal(6, world.Server.Call<trade.get_total_trade_page_res>(userSeq, "SEARCH", 0, "").total_page_count);
+        // The best items must not be for sale: they would cost less than a day's gold.
+        Assert.InRange(world.Server.Store.Use(tx
+            => tx.All<Listing>().ToList().Max(listing => tx.Tables.Get<rk.Item>(listing.ItemIdx).GRADE)), 3, 4);
 
         var (cheap, dear) = (Offer(13101, 390), Offer(13101, 900));
         Pass(20);

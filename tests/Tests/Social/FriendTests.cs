@@ -76,6 +76,16 @@ public sealed class FriendTests : WorldTest
         Assert.Equal((1, true), (Call<friend.send_friendship_point_all_res>(UserSeq).fr_cnt, Balance("FRP") > 0));
         Assert.Equal(RkErrors.ERR_CODE_FRIENDSHIP_POINT_CANNOT_SEND,
             Assert.Throws<CallError>(() => Call<friend.send_friendship_point_res>(UserSeq, friend)).Code);
+        // The day counts on for those who part, also after many others.
+        Call<friend.delete_friend_res>(friend, UserSeq);
+        Time.Advance(TimeSpan.FromSeconds(1));
+        Change(player =>
+        {
+            for (var other = 1; other <= 50; other++)
+                player.Get<FriendBook>().Set(other, "CANCEL");
+        });
+        Befriend();
+        Assert.Throws<CallError>(() => Call<friend.send_friendship_point_res>(UserSeq, friend));
         Time.Advance(TimeSpan.FromDays(1.01));
         Assert.True(Call<friend.send_friendship_point_res>(UserSeq, friend).ret);
 

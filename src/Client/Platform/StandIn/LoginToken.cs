@@ -12,13 +12,29 @@ namespace Larkfield;
 /// the hash of that token, which those worlds have stored. The permanent token itself is never sent again.</summary>
 static class LoginToken
 {
-    public static string Next(PublisherState state)
+    /// <summary>Creates the id of a new player. It ends with a hash of this device's public key. So a world can reject
+    /// anybody else who signs in with it, even before the player's own first login there.</summary>
+    public static string NewPlayerId(PublisherState state)
     {
-        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        using var key = KeyOf(state);
+        var number = $"8{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}";
+        var hash = SHA256.HashData([.. Encoding.ASCII.GetBytes(number), .. key.ExportSubjectPublicKeyInfo()]);
+        return $"{number}-{Convert.ToHexStringLower(hash.AsSpan(0, 10))}";
+    }
+
+    static ECDsa KeyOf(PublisherState state)
+    {
+        var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         if (state.loginKey == null)
             state.loginKey = key.ExportPkcs8PrivateKey();
         else
             key.ImportPkcs8PrivateKey(state.loginKey, out _);
+        return key;
+    }
+
+    public static string Next(PublisherState state)
+    {
+        using var key = KeyOf(state);
         // The login number, which must always increase. It uses the current time, so that even a restored old copy of
         // the state gives new numbers.
         state.lastLogin = Math.Max(state.lastLogin + 1, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());

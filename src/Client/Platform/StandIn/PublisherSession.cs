@@ -30,7 +30,7 @@ sealed class PublisherSession
     {
         if (State.playerId == null)
         {
-            State.playerId = NewPlayer();
+            State.playerId = LoginToken.NewPlayerId(State);
             State.Save();
         }
         token = LoginToken.Next(State);
@@ -84,7 +84,7 @@ sealed class PublisherSession
         State.Save();
         if (choice == ChannelConnectOptionType.Cancel)
             return code == 0 ? Reply.Done : new(code, "The channel refused");
-        var other = account.playerId != null && account.playerId != State.playerId ? account.playerId : NewPlayer();
+        var other = account.playerId != null && account.playerId != State.playerId ? account.playerId : LoginToken.NewPlayerId(State);
         var options = new JsonArray(Option(choice, other), Option(ChannelConnectOptionType.Cancel, State.playerId));
         return new(code, "Choose what becomes of the account", new() { ["channelConnectOptionList"] = options });
 
@@ -198,6 +198,4 @@ sealed class PublisherSession
             token = LoginToken.Next(State);   // also saves `State`
         Changed?.Invoke();
     }
-
-    static string NewPlayer() => $"8{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}";
 }

@@ -43,7 +43,8 @@ public partial class UserInfoDataManager
         {
             if (updateEquipSetStat)
                 MainDataManager.unitMgr.GetEquipSetStat(hero.EQUIP_SETTING_IDX);
-            EnterLobby(false, cb);
+            // If the server refuses, the hero stays where he is, but the caller must still load his data.
+            EnterLobby(false, cb, failed: cb);
             return;
         }
         tryEnterFiledStageIdx = 0;
@@ -67,7 +68,7 @@ public partial class UserInfoDataManager
 
     public void EnterLobby(Action? cb) => EnterLobby(false, cb);
 
-    public void EnterLobby(bool doExitGuildTown, Action? cb)
+    public void EnterLobby(bool doExitGuildTown, Action? cb, Action? failed = null)
     {
         if (lobbyWaiters != null)
         {
@@ -82,7 +83,7 @@ public partial class UserInfoDataManager
         var isNowhere = NowStage() == null;
         List<Action?> waiters = [];
         var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
-            : OnReply<user.enter_lobby_res>(Enter);
+            : OnReply<user.enter_lobby_res>(Enter, failed);
         user.enter_lobby(Server, doExitGuildTown, (reply, error) =>
         {
             (waiters, lobbyWaiters) = (lobbyWaiters ?? [], null);

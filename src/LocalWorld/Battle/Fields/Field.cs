@@ -1,8 +1,8 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A running instance of a stage. It is deterministic: it uses no clock or socket, and its random numbers come
-/// from a seed. Between two steps, `BattleServer` adds heroes and passes on the commands of their clients. After a
-/// step, each viewer has a packet to send, and `Facts` contains the events until the server removes them.</summary>
+/// <summary>A running instance of a stage. With a seed it is deterministic, for it uses no clock or socket. Between two
+/// steps, `BattleServer` adds heroes and passes on the commands of their clients. After a step, each viewer has a packet
+/// to send, and `Facts` contains the events until the server removes them.</summary>
 public sealed class Field
 {
     /// <summary>The length of one simulation step in milliseconds.</summary>
@@ -16,14 +16,15 @@ public sealed class Field
     uint nextId;
     bool hasGaps, areFightsHeld;
 
-    /// <summary>Creates a field. With `isPreview`, it is only used to record the effects of a skill.</summary>
-    public Field(BattleContent content, StagePlan stage, int seed, bool isPreview = false)
+    /// <summary>Creates a field. Without a seed, nobody can calculate its random numbers. With `isPreview`, it is only used
+    /// to record the effects of a skill.</summary>
+    public Field(BattleContent content, StagePlan stage, int? seed, bool isPreview = false)
     {
         Content = content;
         Stage = stage;
         IsPreview = isPreview;
         nextId = isPreview ? 1 : FirstId;
-        Chance = new(seed);
+        Chance = seed is { } known ? new Random(known) : new SecretRandom();
         Ground = new(stage.Mesh.Value);
         Views = new(this);
         Effects = new(this);

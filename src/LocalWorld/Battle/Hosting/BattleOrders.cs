@@ -78,7 +78,8 @@ public static class BattleOrders
             server = stage.FIELD_TYPE is "MMO" or null ? Places.BattleServer(stageIdx, channel) : battles.NewPrivateId();
         if (battles.Content is { } content && player.MainHero != null)
         {
-            var (sheet, seed, until) = (SheetOf(player, content), tx.Chance.NextSeed(), player.Get<BattleState>().PenaltyUntil);
+            var (sheet, until) = (SheetOf(player, content), player.Get<BattleState>().PenaltyUntil);
+            int? seed = tx.World.HasSeed ? tx.Chance.NextSeed() : null;
             camp = camp != 0 ? camp : Realms.CampIn(player, stage);
             tx.AfterCommit(() => battles.Issue(new(server, stageIdx, (HeroSheet)sheet.Value!)
             {

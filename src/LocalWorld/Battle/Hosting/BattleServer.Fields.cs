@@ -104,7 +104,7 @@ public sealed partial class BattleServer
 
     /// <summary>Gives a player the ticket with which he can enter a field. It replaces his previous ticket. The player
     /// stays in the old field until the client connects to the new one.</summary>
-    internal void Issue(Ticket ticket, BattleContent content, int seed)
+    internal void Issue(Ticket ticket, BattleContent content, int? seed)
     {
         var userSeq = ticket.Sheet.UserSeq;
         tickets[userSeq] = ticket;

@@ -11,7 +11,7 @@ namespace Larkfield.LocalWorld;
 [Index(nameof(Pid))]
 sealed class PublisherAccount : Entity
 {
-    const int KeyBits = 256;
+    const int KeyBits = 256, IdHashBytes = 10;
 
     public string Pid { get; init; } = "";
 
@@ -51,7 +51,7 @@ sealed class PublisherAccount : Entity
 
     bool TakeNoToken(bool isNew)
     {
-        if (isNew)
+        if (isNew && MayBeginWith([]))
             TokenHash = Hash("");
         return HasNoPublisher;
     }
@@ -67,13 +67,18 @@ sealed class PublisherAccount : Entity
             return false;
         var about = $"{Pid}\n{world}\n";
         var isKnown = SigningKey.Length > 0 ? SigningKey.AsSpan().SequenceEqual(keyBytes)
-            : isNew || !HasNoPublisher && CryptographicOperations.FixedTimeEquals(proofBytes,
+            : isNew ? MayBeginWith(keyBytes) : !HasNoPublisher && CryptographicOperations.FixedTimeEquals(proofBytes,
                 HMACSHA256.HashData(TokenHash, Encoding.UTF8.GetBytes($"{about}{number}.{key}")));
         if (!isKnown || !IsSigned($"{about}{number}.{key}.{proof}", keyBytes, signatureBytes))
             return false;
         (SigningKey, TokenHash, LastLogin) = (keyBytes, [], login);
         return true;
     }
+
+    // Whether this key may sign the account's first login. The ids that the game gives to new players end with a hash of
+    // their key. An older id belongs to whoever signs in with it first.
+    bool MayBeginWith(byte[] key) => Pid.Split('-') is not [var number, { Length: 2 * IdHashBytes } hash]
+        || hash == Convert.ToHexStringLower(SHA256.HashData([.. Encoding.UTF8.GetBytes(number), .. key]).AsSpan(0, IdHashBytes));
 
     static bool IsSigned(string text, byte[] publicKey, byte[] signature)
     {

@@ -29,8 +29,8 @@ public sealed class Party : Entity
     /// expires.</summary>
     public Dictionary<long, long> Asking { get; } = [];
 
-    /// <summary>The players whom the leader has expelled. Until the given time in Unix seconds, they can return only by
-    /// invitation.</summary>
+    /// <summary>The players whom the leader has expelled, and those who have left while the party took everybody. Until
+    /// the given time in Unix seconds, they can return only by invitation.</summary>
     public Dictionary<long, long> Expelled { get; } = [];
 
     public string Id => $"{Seq}";
@@ -38,7 +38,13 @@ public sealed class Party : Entity
 
     /// <summary>Whether the player can view the party and join it without approval. `now` is in Unix seconds.</summary>
     public bool IsOpenTo(long userSeq, long now)
-        => TakesAll && IsFormed && AdvertisedAt + OpenFor > now && Expelled.GetValueOrDefault(userSeq) <= now;
+        => TakesAll && IsFormed && AdvertisedAt + OpenFor > now && !IsClosedTo(userSeq, now);
+
+    /// <summary>Whether the player can't join the party without an invitation now: he has been there recently, or the party
+    /// has been matched, and a new member would cancel the match for everybody.</summary>
+    public bool IsClosedTo(long userSeq, long now)
+        => Expelled.GetValueOrDefault(userSeq) > now || Tx.GetPlayer(Leader).Match() is { HasBegun: false };
+
     public bool IsFull => Members.Count >= MostMembers;
 
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;

@@ -83,7 +83,7 @@ static class PartyCalls
             throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
         if (found.IsFull || !AllowsParty(player) || player.MainHero is not { } hero)
             return new() { _0 = false };
-        if (found.Expelled.GetValueOrDefault(player.UserSeq) > call.Now)
+        if (found.IsClosedTo(player.UserSeq, call.Now))
             throw new CallError(ERR_CODE_PARTY_IN_BUSY);
         if (found.TakesAll)
         {
@@ -125,8 +125,9 @@ static class PartyCalls
     [Handler]
     static party.leave_party_res Leave(Call call)
     {
-        if (call.Player.Party() == null)
-            throw new CallError(ERR_CODE_PARTY_NO_PARTY);
+        var own = call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY);
+        if (own.TakesAll)
+            KeepOut(own, call.Player);
         Parties.Leave(call.Player, "LEAVE");
         return new() { _0 = true };
     }
@@ -135,10 +136,13 @@ static class PartyCalls
     static party.kick_user_res Kick(Call call, long userSeq)
     {
         var member = Member(call, userSeq);
-        member.Party()!.Expelled[userSeq] = call.Now + call.Tables.Number("PARTY_REJECTED_COOLTIME");
+        KeepOut(member.Party()!, member);
         Parties.Leave(member, "KICKED");
         return new() { _0 = true };
     }
+
+    static void KeepOut(Party party, Player player)
+        => party.Expelled[player.UserSeq] = player.Tx.Now + player.Tx.Tables.Number("PARTY_REJECTED_COOLTIME");
 
     [Handler]
     static party.change_manager_res HandOver(Call call, long userSeq)

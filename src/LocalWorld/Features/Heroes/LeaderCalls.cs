@@ -48,6 +48,7 @@ static class LeaderCalls
         player.MustHaveOpened("CHANGE_HERO");
         if (player.IsDead())
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
+        Gates.MustMayGoHome(player);   // The client leaves the field after the change.
         if (StageOf(player)?.CHANGE_HERO == "N")
             throw new CallError(ERR_CODE_CANNOT_CHANGE_HERO_AREA);
         if (isHere && !Gates.IsOpen(player, player.Stage))

@@ -105,5 +105,6 @@ public sealed partial class Bag
             item.Slots.Remove(slot);
             GoneSlots.Add(slot);
         }
+        GoneSlots.RemoveRange(0, Math.Max(0, GoneSlots.Count - MostRemoved));
     }
 }

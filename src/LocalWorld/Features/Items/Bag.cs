@@ -11,6 +11,10 @@ public sealed partial class Bag : PlayerState
     // The number of slots in a bag that has no row in the table USER_RESOURCE_TYPE.
     const int DefaultSlots = 100;
 
+    // The number of removed items, and of removed slots, that are kept for the client. It is more than a full bag holds,
+    // so only a client that never asks for changes misses one.
+    const int MostRemoved = 2000;
+
     [JsonInclude] List<Item> Owned { get; set; } = [];
     [JsonInclude] List<Item> Gone { get; set; } = [];
 
@@ -112,6 +116,7 @@ public sealed partial class Bag : PlayerState
         RemoveSlots(item, _ => true);
         Owned.Remove(item);
         Gone.Add(item);
+        Gone.RemoveRange(0, Math.Max(0, Gone.Count - MostRemoved));
         if (Worn.RemoveAll(worn => worn.ItemSeq == item.Seq) > 0)
             Player.RefreshSheet();
     }

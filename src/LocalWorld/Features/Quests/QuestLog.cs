@@ -221,19 +221,29 @@ public sealed partial class QuestLog : PlayerState
     }
 
     /// <summary>Marks the conditions of a step as met for the other party members who are at the same step and in the
-    /// same stage.</summary>
+    /// same stage, if the step takes place there. In a dungeon or raid, they must have fought in the same one.</summary>
     public void Share(int questIdx, int order)
     {
         if (Shareable != (questIdx, order))
             return;
         Shareable = default;
-        foreach (var other in Player.Companions().Where(other => other.Stage == Player.Stage))
+        if (StepOf(Tx.Tables, questIdx, order)?.LOC_TARGET_IDX != Player.Stage)
+            return;
+        foreach (var other in Player.Companions().Where(IsInSameField))
             if (other.Get<QuestLog>().Held.GetValueOrDefault(questIdx) is { Status: Open } held && held.Order == order)
             {
                 foreach (var row in ConditionsOf(Tx.Tables, questIdx, order))
                     held.Counts[KeyOf(row)] = row.GOAL;
                 other.Push(new("SHARE_QUEST_DONE") { IntValue = questIdx, IntValue2 = order });
             }
+    }
+
+    // Whether another player is in the same stage. Its channels count as one field.
+    bool IsInSameField(Player other)
+    {
+        var (stage, battles) = (Tx.World.Places.Find(Player.Stage), Tx.World.Battles);
+        return other.Stage == Player.Stage
+            && (stage?.FIELD_TYPE != "ID" || battles.ServerOf(other.UserSeq) == battles.ServerOf(Player.UserSeq));
     }
 
     /// <summary>Collects the reward for the last step of a finished quest, and ends the quest.</summary>

@@ -24,7 +24,8 @@ public sealed class FriendBook : PlayerState
 {
     public const string Friends = "BOTH", Asked = "REQUEST", WasAsked = "REQUESTED";
 
-    // Ended friendships and requests stay in the book. If there are more than this, the oldest are removed.
+    // Ended friendships and requests stay in the book. If there are more than this, the oldest are removed, except those
+    // of players whom the owner of the book has greeted today: as friends again, they could be greeted twice.
     const int MostEnded = 30;
 
     public Dictionary<long, Relation> Relations { get; } = [];
@@ -40,7 +41,8 @@ public sealed class FriendBook : PlayerState
         if (!Relations.TryGetValue(userSeq, out var relation))
             Relations[userSeq] = relation = new() { BegunAt = Tx.Now };
         (relation.Status, relation.ChangedAt) = (status, Tx.Now);
-        var ended = Relations.Where(entry => !IsOpen(entry.Key)).OrderBy(entry => entry.Value.ChangedAt).ToList();
+        var ended = Relations.Where(entry => !IsOpen(entry.Key) && entry.Value.GreetAt <= Tx.Now)
+            .OrderBy(entry => entry.Value.ChangedAt).ToList();
         foreach (var (old, _) in ended.Take(ended.Count - MostEnded))
             Relations.Remove(old);
     }

@@ -80,8 +80,8 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
-    // Teleports the hero next to a player, an NPC or a monster. The teleport begins after the reply, because the client
-    // must get the reply before the message that the teleport has ended.
+    // Teleports the hero next to a party member, an NPC or a monster. The teleport begins after the reply, because the
+    // client must get the reply before the message that the teleport has ended.
     [Handler]
     static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {
@@ -90,6 +90,8 @@ static class PlaceCalls
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
         if (!Gates.MayTravelTo(player, stageIdx) || Gates.HasOwnDoor(Find(call, stageIdx)))
             throw new CallError(ERR_CODE_CANNOT_TELEPORT_CURRENT_AREA);
+        if (targetSeq != 0 && !player.Companions().Any(companion => companion.UserSeq == targetSeq))
+            throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
         Gates.MustMayLeave(player);
         var (userSeq, isSame) = (player.UserSeq, player.Stage == stageIdx);
         var spot = WarpSpot(call, stageIdx, npcIdx, mobIdx);

@@ -9,6 +9,8 @@ public sealed class ForgeRuleTests : WorldTest
 {
     static readonly List<Forged> deeds = [];
 
+    public ForgeRuleTests() => Change(QuestStates.OpenAll);
+
     [OnDeed]
     static void Note(Player player, Forged deed) => deeds.Add(deed);
 
@@ -49,14 +51,14 @@ public sealed class ForgeRuleTests : WorldTest
             (10501, (seq, ok) => Try<item.compose_collection_res>(ok, skin, otherSkin, seq)),
             (10311, (seq, ok) => Try<item.alchemy_res>(ok, 10311, Singles(rune, seq)[""], "RUNE")),
         ];
+    }
 
-        void Try<T>(bool isAccepted, params object[] arguments) where T : struct
-        {
-            if (isAccepted)
-                Server.Call<T>(UserSeq, arguments);
-            else
-                Refused<T>(arguments);
-        }
+    void Try<T>(bool isAccepted, params object[] arguments) where T : struct
+    {
+        if (isAccepted)
+            Server.Call<T>(UserSeq, arguments);
+        else
+            Refused<T>(arguments);
     }
 
     [Fact]
@@ -156,6 +158,23 @@ public sealed class ForgeRuleTests : WorldTest
         Assert.Equal((14101, target), (items[target].ItemIdx, items[kept].ParentSeq));
         Assert.NotEqual(Item.InUse, items[freed].Place);
         Assert.DoesNotContain(items.Values, held => held.Seq == material || held.ParentSeq == material);
+    }
+
+    [Fact]
+    public void Each_mode_opens_with_the_story()
+    {
+        var (sword, mythic) = (Make(13101), Make(16101, level: 10, tier: 10));
+        Give(new Goods("GLD", 500_000));
+        foreach (var material in Server.Tables.All<rk.Item>().Where(row => row.ITEM_TYPE == "MATERIAL").ToList())
+            Change(player => player.Grant(Goods.Item(material.ITEM_IDX, 100), new("TEST"), WhenFull.Exceed));
+        var commands = Commands().Select(command => (Action<bool>)(ok => command.Send(Make(command.Kind), ok)))
+            .Append(ok => Try<item.upgrade_tier_res>(ok, sword)).Append(ok => Try<item.change_random_option_res>(ok, sword))
+            .Append(ok => Try<item.tier_transmission_res>(ok, sword, Make(13101, tier: 5)))
+            .Append(ok => Try<item.item_masterpiece_res>(ok, mythic)).ToList();
+        Change(player => player.Get<QuestLog>().Rewarded.Clear());
+        commands.ForEach(send => send(false));
+        Change(QuestStates.OpenAll);
+        commands.ForEach(send => send(true));
     }
 
     [Fact]

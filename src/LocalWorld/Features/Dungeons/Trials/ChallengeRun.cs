@@ -40,7 +40,9 @@ sealed class ChallengeRun : PlayerState
     static void GiveBack(Player player, SignedIn deed)
     {
         var (run, today) = (player.Get<ChallengeRun>(), Morning.DayOf(player.Tx));
-        if (run.TryCntIdx == 0 || player.HasRunningFight())
+        // If the challenge is already won or lost, its end follows in a moment.
+        var battles = player.Tx.World.Battles;
+        if (run.TryCntIdx == 0 || player.HasRunningFight() || battles.IsDecided(battles.ServerOf(player.UserSeq)))
             return;
         var entries = player.Entries(run.TryCntIdx);
         if (run.GaveBackOn != today && entries.EndsAt == run.EndsAt)

@@ -19,6 +19,7 @@ static class ComposeCalls
     {
         var (bag, row) = (call.Player.Get<Bag>(), call.Tables.Get<rk.Item>(mainIdx));
         Require(mode is "RUNE" or "CRYSTAL" && row.ITEM_CATEGORY2 == mode, ERR_CODE_CANNOT_BE_COMPOSED);
+        call.Player.MustHaveOpened($"COMPOSE{mode}");
         var picked = bag.Picked(new() { [row.STACK_TYPE ?? ""] = counts });
         var main = picked.Find(entry => entry.Item.ItemIdx == mainIdx).Item ?? throw new CallError(ERR_CODE_ITEM_NO_ITEMS);
         var smithy = new Smithy(call, main);
@@ -43,6 +44,7 @@ static class ComposeCalls
     [Handler]
     static item.compose_collection_res ComposeSkins(Call call, long seq, long firstSeq, long secondSeq)
     {
+        call.Player.MustHaveOpened("COMPOSECOLLECTION");
         var smithy = new Smithy(call, seq);
         var (bag, row) = (smithy.Bag, smithy.Row);
         Require(row.IS_SKIN && !smithy.Target.IsLocked, ERR_CODE_CANNOT_BE_COMPOSED);

@@ -9,6 +9,7 @@ static class GrowthCalls
     [Handler]
     static item.item_levelup_res LevelUp(Call call, long seq, Dictionary<string, Dictionary<long, int>> counts)
     {
+        call.Player.MustHaveOpened("ITEMLEVELUP");
         var smithy = new Smithy(call, seq);
         var (bag, target, row) = (smithy.Bag, smithy.Target, smithy.Row);
         Require(row.AVAIL_LEVELUP != "N", ERR_CODE_ITEM_LEVELUP_UNAVAIL_TYPE);
@@ -58,6 +59,7 @@ static class GrowthCalls
     [Handler]
     static item.item_upgrade_res GradeUp(Call call, long seq, Dictionary<string, Dictionary<long, int>> counts)
     {
+        call.Player.MustHaveOpened("ITEMGRADEUP");
         var smithy = new Smithy(call, seq);
         var (bag, target, row) = (smithy.Bag, smithy.Target, smithy.Row);
         var next = smithy.NextGrade(ERR_CODE_ITEM_MAX_GRADE);

@@ -11,6 +11,7 @@ static class TemperCalls
     [Handler]
     static item.upgrade_tier_res TierUp(Call call, long seq)
     {
+        call.Player.MustHaveOpened("ITEMTIERUP");
         var smithy = new Smithy(call, seq);
         var (player, target, row) = (call.Player, smithy.Target, smithy.Row);
         Require(row.AVAIL_TIERUP != "N", ERR_CODE_ITEM_CANNOT_TIERUP);
@@ -33,6 +34,7 @@ static class TemperCalls
     [Handler]
     static item.tier_transmission_res Transmit(Call call, long toSeq, long fromSeq)
     {
+        call.Player.MustHaveOpened("TRANSMISSION");
         var smithy = new Smithy(call, toSeq);
         var (target, giver) = (smithy.Target, smithy.Bag.Own(fromSeq));
         Require(smithy.Row.AVAIL_TIER_TRANSMISSION != "N" && !giver.IsLocked, ERR_CODE_ITEM_NO_ITEM_INFO);
@@ -50,6 +52,7 @@ static class TemperCalls
     [Handler]
     static item.change_random_option_res ChangeOptions(Call call, long seq)
     {
+        call.Player.MustHaveOpened("CHANGE_OPTION");
         var smithy = new Smithy(call, seq);
         var (target, row) = (smithy.Target, smithy.Row);
         Require(row.AVAIL_CHANGE_OPTION != "N" && !target.IsLocked && target.Slots.Exists(slot => slot.Index < 0),
@@ -63,6 +66,7 @@ static class TemperCalls
     [Handler]
     static item.item_masterpiece_res MakeMasterpiece(Call call, long seq)
     {
+        call.Player.MustHaveOpened("MASTERPIECE");
         var smithy = new Smithy(call, seq);
         var (target, row) = (smithy.Target, smithy.Row);
         Require(row.IS_MASTERPIECE != "Y", ERR_CODE_ALREADY_MASTERPIECE);
@@ -82,6 +86,7 @@ static class TemperCalls
     [Handler]
     static item.item_fusion_res Fuse(Call call, long seq, long[] materialSeqs)
     {
+        call.Player.MustHaveOpened("FUSION");
         var smithy = new Smithy(call, seq);
         var (bag, target, row) = (smithy.Bag, smithy.Target, smithy.Row);
         Require(row.GRADE >= smithy.TopGrade && row.AVAIL_FUSION != "N", ERR_CODE_FUSION_NO_RECIPE);

@@ -8,6 +8,9 @@ static class MarketDolls
     // A simulated player offers `Stalls` items at a time, and looks for cheap items among the `Seen` newest offers.
     // Percentages refer to the price that the game itself pays for an item.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
+    // The highest grade of the items that simulated players sell. The price that the game pays grows much more slowly
+    // with the grade than an item's worth, so they would give away the best ones.
+    const int HighestGrade = 4;
     // Simulated players leave a new listing to real players for `PatienceSeconds`. They are given the money for any
     // item that costs up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
@@ -46,7 +49,8 @@ static class MarketDolls
             Math.Clamp(price, row.TRADE_COST_MIN_VALUE, row.TRADE_COST_MAX_VALUE));
     }
 
-    static bool IsWare(rk.Item row) => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0 };
+    static bool IsWare(rk.Item row)
+        => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0, GRADE: <= HighestGrade };
 
     // Makes a simulated player buy a cheap item that a real player offers.
     static void Shop(DollHand doll)
