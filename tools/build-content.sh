@@ -13,7 +13,7 @@ if [ ! -f "$builder" ] || { [ "${1:-}" != --no-build ] &&
   dotnet build src/ContentBuilder -m:1 -v q --nologo -clp:NoSummary -c "$configuration" >&2
   touch "$builder"
 fi
-if [ -f "$target/built" ] && [ -z "$(find content build/art/installed "$program"/Larkfield.*.dll -newer "$target/built" -print -quit)" ]; then
+if [ -f "$target/built" ] && [ -f "$target/built-in" ] && [ -z "$(find content build/art/installed "$program"/Larkfield.*.dll -newer "$target/built" -print -quit)" ]; then
   exit 0
 fi
 mkdir -p "$target"

@@ -122,7 +122,7 @@ static class Game
                 return;
             Introduce(Own.ContentAddress, Own.CertificateFile);
             if (Own.Store.DamagedFile is { } kept)
-                DamagedFiles.Report("진행 상황", kept);
+                DamagedFiles.Report("진행 상황", kept, Own.Store.IsRestored);
         }
 
         void Introduce(string address, string certificateFile)

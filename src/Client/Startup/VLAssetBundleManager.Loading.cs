@@ -34,13 +34,13 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    // Whether the bundle's file may be opened. At startup only file sizes are compared. The script bundle contains
-    // code, so its hash is verified here.
-    static bool MayOpen(ResourceAssetBundleInfo info)
+    // Whether a downloaded file may be opened. The script bundle contains code, so not only its size is checked, but
+    // also its hash.
+    static bool MayOpen(ResourceFileInfo info)
     {
         if (info.name != VLAssetManager.LUA || CheckFile(LocalPath(info), info.hash!, true))
             return true;
-        deleteFile(LocalPath(info));   // Delete the file, so that the next start downloads it again.
+        deleteFile(LocalPath(info));   // Delete the file, so that it is downloaded again.
         return false;
     }
 

@@ -149,7 +149,7 @@ public static partial class VLAssetBundleManager
     }
 
     /// <summary>Returns the files to download, in order. Compares only file sizes, because hashing all content would
-    /// delay each start.</summary>
+    /// delay each start. Deletes a damaged script bundle, without which the game can't go on after the title.</summary>
     public static List<ResourceFileInfo> DownloadAssetBundleInfo()
     {
         var files = new List<ResourceFileInfo>();
@@ -158,7 +158,7 @@ public static partial class VLAssetBundleManager
             files.Add(IntroStreamFileInfo);
         files.AddRange(ResourceAssetBundleInfos.Values);
         files.AddRange(ResourceStreamFileInfo.Values.Where(f => f != IntroStreamFileInfo));
-        files.RemoveAll(f => CheckDownloadedAssetBundle(f, f.isStreaming));
+        files.RemoveAll(f => CheckDownloadedAssetBundle(f, f.isStreaming) && MayOpen(f));
         return files;
     }
 

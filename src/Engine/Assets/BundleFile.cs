@@ -44,7 +44,9 @@ public static class BundleFile
         return bundle;
     }
 
-    public static unsafe (string[] Dependencies, BundledFile[] Files) Read(ReadOnlyMemory<byte> bundle)
+    /// <summary>Reads a bundle. `name` is the file's name for the message if it is damaged.</summary>
+    public static unsafe (string[] Dependencies, BundledFile[] Files) Read(ReadOnlyMemory<byte> bundle,
+        string name = "This")
     {
         try
         {
@@ -74,7 +76,8 @@ public static class BundleFile
         catch (Exception e) when (e is IOException or InvalidDataException or FormatException or ArgumentException)
         {
             throw new BundleException(
-                $"This is no bundle, or it is damaged: {e.Message}. Delete the file and start again: it is fetched or built anew.", e);
+                $"{name} is no bundle, or it is damaged: {e.Message}. "
+                + "Delete the file and start again: it is fetched or built anew.", e);
         }
     }
 

@@ -40,7 +40,7 @@ public static class Bundles
     public static Bundle Open(string name, string path)
     {
         MainThread.Check();
-        var (needed, files) = BundleFile.Read(SharedFiles.Read(path));
+        var (needed, files) = BundleFile.Read(SharedFiles.Read(path), path);
         Bundle[] dependencies =
         [
             .. needed.Select(n => Find(n)

@@ -33,14 +33,18 @@ public readonly record struct InputEvent(InputKind Kind, Vector2 Position = defa
 
 /// <summary>The input of the current frame. Any thread can post events. They are processed in order at the start of a
 /// frame. An event that would hide an earlier one waits for the next frame, so even a very short click is seen as a
-/// press and a release.</summary>
+/// press and a release. Only a player who taps faster than a slow machine draws frames loses some of his taps, or
+/// everything would happen later and later.</summary>
 public static class Input
 {
+    // The number of taps that may wait for as long as they must.
+    const int FewTaps = 2;
+
     static readonly object gate = new();
-    static readonly Queue<InputEvent> waiting = new();
+    static readonly Queue<(InputEvent Event, double Time)> waiting = new();
     static readonly List<Touch> touches = [];
     static readonly List<InputEvent> typed = [];
-    static readonly HashSet<Key> held = [], pressed = [], released = [];
+    static readonly HashSet<Key> held = [], pressed = [];
 
     /// <summary>The current touches. The phases `Began`, `Ended` and `Canceled` each last one frame.</summary>
     public static IReadOnlyList<Touch> Touches => touches;
@@ -55,6 +59,10 @@ public static class Input
     /// <summary>Whether an input method is composing text. Escape and Enter are then handled by the input
     /// method.</summary>
     public static bool IsComposing { get; private set; }
+
+    /// <summary>The time in seconds after which a tap may be lost if more taps wait behind it. Only the window sets it,
+    /// so tests tap as quickly as they like.</summary>
+    internal static double LongestWait { get; set; } = double.MaxValue;
 
     public static bool IsHeld(Key key) => held.Contains(key);
     public static bool WentDown(Key key) => pressed.Contains(key);
@@ -78,14 +86,13 @@ public static class Input
     public static void Post(InputEvent e)
     {
         lock (gate)
-            waiting.Enqueue(e);
+            waiting.Enqueue((e, Clock.RealTime));
     }
 
     static void Step()
     {
         typed.Clear();
         pressed.Clear();
-        released.Clear();
         Wheel = default;
         for (var i = touches.Count - 1; i >= 0; i--)
         {
@@ -95,9 +102,14 @@ public static class Input
                 touches[i] = touches[i] with { Phase = TouchPhase.Stationary, Delta = default };
         }
         lock (gate)
-            while (waiting.TryPeek(out var next) && Take(next))
+            while (waiting.TryPeek(out var next) && Take(next.Event))
                 waiting.Dequeue();
     }
+
+    // Whether the oldest event has waited too long, with too many taps behind it. Then it must not wait for another
+    // frame: several taps of a key count as one, and complete clicks are ignored.
+    static bool IsLate => Clock.RealTime - waiting.Peek().Time > LongestWait
+        && waiting.Count(static e => e.Event.Kind is InputKind.KeyUp or InputKind.PointerUp) > FewTaps;
 
     // Processes an event. Returns false if it must wait for the next frame.
     static bool Take(InputEvent e)
@@ -115,8 +127,6 @@ public static class Input
                 Wheel += e.Position;
                 return true;
             case InputKind.KeyDown:
-                if (released.Contains(e.Key))
-                    return false;
                 if (e.Key == Key.Escape && IsComposing)
                     return true;
                 if (held.Add(e.Key))
@@ -124,10 +134,9 @@ public static class Input
                 typed.Add(e);
                 return true;
             case InputKind.KeyUp:
-                if (pressed.Contains(e.Key))
+                if (pressed.Contains(e.Key) && !IsLate)
                     return false;
-                if (held.Remove(e.Key))
-                    released.Add(e.Key);
+                held.Remove(e.Key);
                 return true;
             default:
                 IsComposing = e.Kind == InputKind.Composition && !string.IsNullOrEmpty(e.Text);
@@ -154,6 +163,8 @@ public static class Input
             case InputKind.PointerMove:
                 if (index >= 0)
                 {
+                    if (was.Phase == TouchPhase.Began && IsLate)
+                        break;
                     if (was.Phase is TouchPhase.Began or >= TouchPhase.Ended)
                         return false;
                     touches[index] = new(e.Number, TouchPhase.Moved, e.Position, was.Delta + e.Position - was.Position);
@@ -162,6 +173,11 @@ public static class Input
             default:
                 if (index >= 0)
                 {
+                    if (was.Phase == TouchPhase.Began && IsLate)
+                    {
+                        touches.RemoveAt(index);   // Nothing has seen this click yet, so it can be ignored.
+                        break;
+                    }
                     if (was.Phase != TouchPhase.Stationary)
                         return false;
                     var phase = e.Kind == InputKind.PointerUp ? TouchPhase.Ended : TouchPhase.Canceled;
@@ -182,7 +198,7 @@ public static class Input
         typed.Clear();
         held.Clear();
         pressed.Clear();
-        released.Clear();
+        LongestWait = double.MaxValue;
         Wheel = Pointer = default;
         IsComposing = false;
     }

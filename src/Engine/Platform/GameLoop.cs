@@ -37,6 +37,7 @@ public static class GameLoop
         Clock.LongestStep = 1 / 3.0;
         Clock.LongestTweenStep = 1 / 20f;
         Pointers.GuardsDoubleClicks = true;
+        Input.LongestWait = 0.3;
         Renderer.Current!.WaitsForPictures = false;
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();

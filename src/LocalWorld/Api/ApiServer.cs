@@ -109,10 +109,15 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
                 ClientFaults.Log($"The world refuses {method} with {e.Code}.");
             send(Fail(method, e));
         }
+        catch (DatabaseException e)
+        {
+            Log.Exception(e);
+            send(Fail(method, new(ERR_CODE_COMMON_DB_ERROR, e.IsDiskFull ? "저장 공간이 부족합니다." : null)));
+        }
         catch (Exception e)
         {
             Log.Exception(e);
-            send(Fail(method, new(e is DatabaseException ? ERR_CODE_COMMON_DB_ERROR : ERR_CODE_COMMON_SERVER_ERROR)));
+            send(Fail(method, new(ERR_CODE_COMMON_SERVER_ERROR)));
         }
     }
 

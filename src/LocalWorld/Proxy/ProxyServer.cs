@@ -44,7 +44,14 @@ public sealed class ProxyServer : IDisposable
     {
         (this.key, this.switches) = (key, switches);
         listener = new(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
-        listener.Bind(new IPEndPoint(address, port));
+        try
+        {
+            listener.Bind(new IPEndPoint(address, port));
+        }
+        catch (SocketException e)
+        {
+            throw new IOException($"port {port} can't be used: {e.Message}", e);
+        }
         listener.Listen();
         _ = Accept();
         sweeper = new(_ => Sweep(), null, SweepEvery, SweepEvery);

@@ -7,6 +7,7 @@ namespace Larkfield.LocalWorld;
 public sealed class DatabaseException(int result, string message) : IOException(message)
 {
     public bool IsDamage => (result & 0xFF) is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB;
+    public bool IsDiskFull => (result & 0xFF) == raw.SQLITE_FULL;
 }
 
 /// <summary>An SQLite connection that caches its prepared statements. Only one thread may use it at a time.</summary>

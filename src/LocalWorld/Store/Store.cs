@@ -29,8 +29,12 @@ public sealed class Store : IDisposable
         Shared = new(file.Database);
     }
 
-    /// <summary>The file to which damaged data was moved when the world started. Null if nothing was damaged.</summary>
+    /// <summary>The file that keeps the data that was damaged when the world started. Null if nothing was
+    /// damaged.</summary>
     public string? DamagedFile => file.DamagedFile;
+
+    /// <summary>Whether the world continues in spite of the damage, and doesn't start anew.</summary>
+    public bool IsRestored => DamagedFile != null && file.Version > 0;
 
     internal Database Database => file.Database;
     internal SharedDocuments Shared { get; }
@@ -48,6 +52,8 @@ public sealed class Store : IDisposable
     {
         lock (gate)
         {
+            if (isClosed)
+                return;
             isClosed = true;
             file.Dispose();
         }

@@ -4,19 +4,21 @@ using System.Text;
 namespace Larkfield.LocalWorld;
 
 /// <summary>Opens the store's file for exclusive use by one world. Refuses a file from a newer version without changing
-/// it. Moves a damaged file, or single damaged documents, to another file, and the world continues without
-/// them.</summary>
+/// it. Keeps a damaged file, or single damaged documents, as another file, and the world continues with all that could
+/// be read, or is in the copy that each end of the world leaves.</summary>
 sealed class StoreFile : IDisposable
 {
     public const string Name = "progress.db";
 
     readonly FolderClaim claim;
+    readonly string copy;
 
     public StoreFile(string folder, int newestVersion)
     {
         // Two worlds that use the same folder would overwrite each other's data.
         claim = new(Path.Combine(folder, "progress.lock"), $"Another world is running on {folder}.");
         var path = Path.Combine(folder, Name);
+        copy = $"{path}.copy";
         try
         {
             Database = Open(path, newestVersion) ?? Replace(path, newestVersion);
@@ -33,17 +35,34 @@ sealed class StoreFile : IDisposable
     /// <summary>The version of the file when it was opened; 0 for a new file.</summary>
     public int Version { get; private set; }
 
-    /// <summary>The file to which the damaged store or its damaged documents were moved; null if nothing was
-    /// damaged.</summary>
+    /// <summary>The file that keeps the damaged store or its damaged documents; null if nothing was damaged.</summary>
     public string? DamagedFile { get; private set; }
 
-    /// <summary>The tables and keys of the damaged documents that were moved out of the store.</summary>
+    /// <summary>The tables and keys of damaged documents that are no longer in the store.</summary>
     public List<(string Table, long Key)> Lost { get; } = [];
 
     public void Dispose()
     {
+        KeepCopy();
         Database.Dispose();
         claim.Dispose();
+    }
+
+    // SQLite reads the whole store to write the copy, and fails at damaged pages. So a good copy is never replaced by a
+    // bad one.
+    void KeepCopy()
+    {
+        var draft = $"{copy}.new";
+        try
+        {
+            File.Delete(draft);
+            Database.Execute("VACUUM INTO ?", draft);
+            File.Move(draft, copy, overwrite: true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The players' progress is saved, but there is no new copy of it: {e.Message}");
+        }
     }
 
     // Opens the database. Returns null if the file is damaged. Throws if a newer version of the game has saved it.
@@ -103,19 +122,37 @@ sealed class StoreFile : IDisposable
             database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
         foreach (var (table, key) in Lost)
             database.Execute($"DELETE FROM \"{table}\" WHERE seq = ?", key);
+        var count = Lost.Count;
+        StoreRescue.Restore(Lost, copy, database);
         database.Execute("COMMIT");
-        Log.Error($"{Lost.Count} damaged parts of the players' progress are put aside as {DamagedFile}. The world goes on without them.");
+        Log.Error($"{count} damaged parts of the players' progress are put aside as {DamagedFile}. "
+            + $"{count - Lost.Count} of them are replaced by their last copy.");
     }
 
     static string NameAside(string path) => $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
 
+    // Replaces a damaged file by one with everything that can be saved from it and its copy.
     Database Replace(string path, int newestVersion)
     {
-        DamagedFile = NameAside(path);
+        var (draft, aside) = ($"{path}.new", NameAside(path));
+        File.Delete(draft);
+        var lost = StoreRescue.Rebuild(path, copy, draft);
+        // The damaged file stays in its place until the new one is complete, so this can be interrupted at any time.
+        File.Copy(path, aside);
         if (File.Exists($"{path}-wal"))
-            File.Move($"{path}-wal", $"{DamagedFile}-wal");
-        File.Move(path, DamagedFile);
-        Log.Error($"The players' progress can't be read and starts anew. The old file is kept as {DamagedFile}.");
-        return Open(path, newestVersion) ?? throw new IOException($"{path} can't be made anew.");
+        {
+            File.Copy($"{path}-wal", $"{aside}-wal");
+            File.Delete($"{path}-wal");   // It doesn't belong to the new file.
+        }
+        if (File.Exists(draft))
+            File.Move(draft, path, overwrite: true);
+        else
+            File.Delete(path);
+        var database = Open(path, newestVersion) ?? throw new IOException($"{path} can't be made anew.");
+        DamagedFile = aside;
+        Lost.AddRange(lost);
+        Log.Error($"The players' progress was damaged, and {(Version > 0 ? "is repaired as far as possible" : "starts anew")}. "
+            + $"The old file is kept as {aside}.");
+        return database;
     }
 }

@@ -323,14 +323,22 @@ public sealed class ContentRoadTests : EngineTest
     static IEnumerable<string> LoadedNames => World.LoadedScenes.Select(s => s.Name);
 
     [Fact]
-    public void A_damaged_bundle_is_fetched_again_at_the_next_start()
+    public void A_damaged_script_bundle_is_fetched_again()
     {
         Initialize();
         Download();
-        var path = Path.Combine(Folder, Hash("lua"));
-        File.WriteAllBytes(path, new byte[new FileInfo(path).Length]);
         Assert.Empty(VLAssetBundleManager.DownloadAssetBundleInfo());
+        Damage();
+        Assert.Equal("lua", Assert.Single(VLAssetBundleManager.DownloadAssetBundleInfo()).name);
+        Download();
+        Damage();
         Assert.Null(VLAssetManager.Load<TextAsset>(VLAssetManager.LUA, "Long"));
         Assert.Equal("lua", Assert.Single(VLAssetBundleManager.DownloadAssetBundleInfo()).name);
+
+        void Damage()
+        {
+            var path = Path.Combine(Folder, Hash("lua"));
+            File.WriteAllBytes(path, new byte[new FileInfo(path).Length]);
+        }
     }
 }

@@ -38,6 +38,19 @@ public sealed class FacadeTests : PublisherTest
     }
 
     [Fact]
+    public void A_damaged_account_comes_back_from_its_copy()
+    {
+        SignIn();
+        var (player, file) = (Publisher.nPlayerId, Path.Combine(Folder, "publisher.json"));
+        File.WriteAllText(file, File.ReadAllText(file)[..100]);
+        StartProgram();
+        SignIn();
+        Assert.Equal(player, Publisher.nPlayerId);
+        Assert.Contains("손상되어 복구했습니다", DamagedFiles.NextNotice());
+        Assert.Single(Errors);
+    }
+
+    [Fact]
     public void A_linked_channel_ends_guest_mode_and_can_be_unlinked()
     {
         SignIn();

@@ -110,4 +110,22 @@ public sealed class MenuTests : GameTest
         main.ExitStageNoConfirm();
         Assert.Equal([asked], Server.Calls);
     }
+
+    // The back key asks in the same dialog, but leaves the player in his party.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Only_the_exit_button_tells_of_the_end_of_the_party(bool isButton)
+    {
+        StaticData.TestTables.UseContent();
+        const int raid = 1103;
+        MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(raid);
+        MainDataManager.getPartyDataManager()!.CURRENT_PARTY = new() { MEMBERS = [new()] };
+        if (isButton)
+            new SceneObject("Main").AddComponent<MainUIManager>().ExitStage(null);
+        else
+            PopupManager.showConfirmPopup("", "", popupName: "ExitStagePopup");
+        Step();
+        Assert.Equal(isButton, Read("ExitStagePopup/Body/Note").Contains("파티에서도 빠집니다."));
+    }
 }

@@ -49,6 +49,13 @@ public sealed class StoreTests : WorldTest
         return fails ? throw new InvalidOperationException("broken on purpose") : "{}";
     }
 
+    [Handler(Script = "test.write__lua__")]
+    static string Write(Call call)
+    {
+        call.Player.Get<Diary>().Lines.Add(new('x', 1 << 20));
+        return "{}";
+    }
+
     [Fact]
     public void A_handler_that_throws_after_taking_the_price_leaves_the_price_and_sends_no_push()
     {
@@ -88,6 +95,10 @@ public sealed class StoreTests : WorldTest
         Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = false"));
         Assert.Equal(0, client.Try("post.receive_all_post"));
         Assert.Equal(13_000, Balance());
+
+        // From now on the file can't grow, as on a full disk.
+        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA max_page_count = 1"));
+        Assert.Equal("저장 공간이 부족합니다.", client.Ask("test.write__lua__").GetProperty("Err").GetProperty("ErrorMsg").GetString());
     }
 
     [Fact]
@@ -222,19 +233,56 @@ public sealed class StoreTests : WorldTest
             damaged.AsSpan(from, 6000).Fill(0x5A);
         damaged = damaged[..(int)(damaged.Length * kept)];
         File.WriteAllBytes(file, damaged);
+        File.Delete($"{file}.copy");
         File.WriteAllText(old, "old");
         Local.Restart();
         Assert.Equal(damaged, File.ReadAllBytes(Server.Store.DamagedFile!));
         Assert.Equal("old", File.ReadAllText(old));
-        Local.CreatePlayer();
+        Local.CreatePlayer("other", "갈대");
+    }
+
+    // Each case overwrites the page where a table or index begins; null stands for the first page, without which
+    // nothing can be read. The copy is older by one payment.
+    [Theory]
+    [InlineData("players by Pid", false, 9_998, 1)]
+    [InlineData("players", true, 9_998, 1)]
+    [InlineData("players", false, 9_998, 0)]
+    [InlineData("world", true, 9_998, 1)]
+    [InlineData("wallets", true, 9_999, 1)]
+    [InlineData(null, true, 9_999, 1)]
+    public void A_damaged_store_goes_on_with_all_that_is_left(string? overwritten, bool hasCopy, int balance, int accounts)
+    {
+        var file = Path.Combine(Local.Data, StoreFile.Name);
+        Change(player => player.Pay("GLD", 1));
+        Local.Restart();
+        var copy = File.ReadAllBytes($"{file}.copy");
+        Change(player => player.Pay("GLD", 1));
+        var lastKey = Server.Store.Use(tx => tx.NextSeq());
+        var size = (int)Server.Store.Database.Number("PRAGMA page_size");
+        var page = overwritten == null ? 1
+            : (int)Server.Store.Database.Number("SELECT rootpage FROM sqlite_schema WHERE name = ?", overwritten);
+        Server.Dispose();
+        File.WriteAllBytes($"{file}.copy", hasCopy ? copy : []);
+        var damaged = File.ReadAllBytes(file);
+        damaged.AsSpan((page - 1) * size, size).Fill(0x5A);
+        File.WriteAllBytes(file, damaged);
+
+        Local.Restart();
+        Assert.Equal(damaged, File.ReadAllBytes(Server.Store.DamagedFile!));
+        Assert.Equal((true, balance), (Server.Store.IsRestored, Balance()));
+        Assert.Equal(accounts, Server.Store.Use(tx => Player.OfAccount(tx, "tester").Count));
+        Assert.True(overwritten == null || Server.Store.Use(tx => tx.NextSeq()) > lastKey);
+        Local.Restart();
+        Assert.Null(Server.Store.DamagedFile);
     }
 
     // Each case damages one saved document. All others must survive.
     [Theory]
-    [InlineData("\"LastSeq\"")]   // Damages only the document that contains the world's counters.
-    [InlineData("\"Pid\":\"tester\"")]
-    [InlineData("\"Pid\":\"other\"")]
-    public void A_damaged_document_takes_no_others_with_it(string member)
+    [InlineData("\"LastSeq\"", false)]   // Damages only the document that contains the world's counters.
+    [InlineData("\"Pid\":\"tester\"", false)]
+    [InlineData("\"Pid\":\"other\"", false)]
+    [InlineData("\"Pid\":\"other\"", true)]
+    public void A_damaged_document_takes_no_others_with_it(string member, bool hasCopy)
     {
         var other = Local.CreatePlayer("other", "갈대");
         Server.Store.Use(tx => tx.GetPlayer(other).Pay("GLD", 1));
@@ -245,9 +293,11 @@ public sealed class StoreTests : WorldTest
         for (int at; (at = damaged.AsSpan().IndexOf(sought)) >= 0;)
             damaged[at] = (byte)'?';
         File.WriteAllBytes(file, damaged);
+        if (!hasCopy)
+            File.Delete($"{file}.copy");
         Local.Restart();
         Assert.Contains(member[1..], File.ReadAllText(Server.Store.DamagedFile!));
-        Assert.Equal([!member.Contains("tester"), !member.Contains("other")], Server.Store.Use(
+        Assert.Equal([hasCopy || !member.Contains("tester"), hasCopy || !member.Contains("other")], Server.Store.Use(
             tx => new[] { "tester", "other" }.Select(pid => Player.OfAccount(tx, pid).Count == 1)));
         Server.Store.Use(tx =>
         {

@@ -96,6 +96,9 @@ public sealed class MarketPanelTests : GameTest
             panel.OnSubmitCost();
             Assert.Equal(cost, Cost(panel));
         }
+        Assert.False(panel.CheckCondition());   // The click that has ended the typing must not offer the item.
+        Step(40);
+        Assert.True(panel.CheckCondition());
     }
 
     [Fact]

@@ -226,6 +226,9 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("CashProductItemReceivePopup/Window/Ok");
         Picture("StepTaken");
         Assert.Equal(gems + 150, Gems);
+        Tap("EventPopup/Window/PassTab");
+        PlayUntil(() => Shown("EventPopup/Window/Passes/Grid/PassWare") != null, "The passes");
+        Assert.Equal(2, Shown(Wares)!.Children.Count(ware => ware.ActiveSelf));   // The store still shows its packages.
     }
 
     [Fact]

@@ -124,7 +124,7 @@ public partial class UnitDataManager
         unit.add_skill_point(Server, cnt, (reply, error) =>
         {
             MainDataManager.StartLoading(false, false);
-            if (MainDataManager.instance.OrNull()?.IsError(error) != false || !reply.result)
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false)
                 return;
             PopupManager.ToastAlert(L.T("포인트 구매에 성공 하였습니다."));
             onSkillLvChanged.Raise();

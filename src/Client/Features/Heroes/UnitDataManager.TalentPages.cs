@@ -21,13 +21,8 @@ public partial class UnitDataManager
             return;
         }
         unit.set_unit_talent_list(Server, unitSeq, page, [.. talents.Select(talent => talent.TALENT_IDX)],
-            [.. talents.Select(talent => talent.LEVEL)], OnReply<unit.set_unit_talent_list_res>(reply =>
-        {
-            if (reply.ret)
-                TakeTalents(reply.newBattlePower, cb);
-            else
-                failed?.Invoke();
-        }, failed));
+            [.. talents.Select(talent => talent.LEVEL)], OnReply<unit.set_unit_talent_list_res>(
+                reply => TakeTalents(reply.newBattlePower, cb), failed));
     }
 
     void TakeTalents(int newBattlePower, Action? cb)
@@ -42,8 +37,6 @@ public partial class UnitDataManager
         => PopupManager.showConfirmPopup(L.T("특성 초기화"), L.T("특성을 초기화 하시겠습니까?"), ()
             => unit.set_unit_talent_reset(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_reset_res>(reply =>
         {
-            if (!reply.ret)
-                return;
             PopupManager.ToastAlert(L.T("특성을 초기화 했습니다."));
             TakeTalents(reply.newBattlePower, () =>
             {

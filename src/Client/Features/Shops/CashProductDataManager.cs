@@ -13,7 +13,9 @@ public partial class CashProductDataManager : DataManager
     /// none.</summary>
     public static string StoreKitItemId = "";
 
-    List<rk.CashProduct> list = [];
+    // The products that were loaded last, and those other than passes. The event popup loads passes while the store is
+    // open behind it.
+    List<rk.CashProduct> list = [], wares = [];
 
     public event EventManager.VoidDelegate? onCashProductListLoaded;
     public event EventManager.VoidDelegate? onCashProductValListLoaded;
@@ -23,7 +25,11 @@ public partial class CashProductDataManager : DataManager
     static void ForgetStoreKit() => StoreKitItemId = "";
 
     public List<rk.CashProduct> getCashProductList() => list;
-    public void clearCashProductList() => list.Clear();
+
+    /// <summary>Returns the products that were loaded last, without passes.</summary>
+    public List<rk.CashProduct> getWareList() => wares;
+
+    public void clearCashProductList() => (list, wares) = ([], []);
 
     /// <summary>Loads the products of one or more types, separated by commas. `isNeedUserPayment` only matters for the
     /// type "FLATRATE".</summary>
@@ -35,7 +41,8 @@ public partial class CashProductDataManager : DataManager
             return;
         }
         MainDataManager.StartLoading(true, false);
-        payment.get_product_list(Server, Market, productType, Uncovered<payment.get_product_list_res>(reply => Take(reply.list)));
+        payment.get_product_list(Server, Market, productType,
+            Uncovered<payment.get_product_list_res>(reply => Take(wares = Offered(reply.list))));
     }
 
     public void loadCashProductFlatrateList(bool isNeedUserPayment)
@@ -46,13 +53,16 @@ public partial class CashProductDataManager : DataManager
         {
             foreach (var counter in reply.affectedUserTryCntIdxList ?? [])
                 MainDataManager.tryCntMgr?.LoadTryCount(counter, false, null, null);
-            Take(reply.list);
+            Take(Offered(reply.list));
         }));
     }
 
-    void Take(rk.CashProduct[]? products)
+    static List<rk.CashProduct> Offered(rk.CashProduct[]? products)
+        => [.. (products ?? []).Where(product => !string.IsNullOrEmpty(product.PRODUCT_ID))];
+
+    void Take(List<rk.CashProduct> products)
     {
-        list = [.. (products ?? []).Where(product => !string.IsNullOrEmpty(product.PRODUCT_ID))];
+        list = products;
         onCashProductListLoaded.Raise();
     }
 

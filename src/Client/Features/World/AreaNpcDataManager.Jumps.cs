@@ -33,7 +33,7 @@ public partial class AreaNpcDataManager
         else if (stage.DUNGEON_INFO is { DUNGEON_IDX: not 0 } dungeon)
             ModeSlotController.setSelectMode(new(dungeon.MODE_TYPE, dungeon.DUNGEON_IDX, dungeon.TYPE));
         VLTabManager.setTabMenu(ModeTabs, tab);
-        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        MainSceneItem.OpenOnTop("UI_Raid");
     }
 
     // Returns the tab for a stage's mode: empty if it has none, or null if the mode's table row is missing.
@@ -67,7 +67,7 @@ public partial class AreaNpcDataManager
             "ESCORT2" => "ITEMDUNGEON",
             var type => type ?? "",
         });
-        MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
+        MainSceneItem.OpenOnTop("UI_Challenge2");
     }
 
     /// <summary>Runs `callback` unless a menu, map or mode is still locked. `type` and `key` identify it, for example

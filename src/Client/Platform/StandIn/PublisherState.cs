@@ -78,17 +78,41 @@ sealed class PublisherState
         if (File.Exists(path))
             try
             {
-                state = JsonSerializer.Deserialize<PublisherState>(File.ReadAllText(path), Form)
-                    ?? throw new JsonException("It holds no account.");
+                state = Parse(path);
             }
             catch (JsonException e)
             {
-                var aside = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
-                File.Move(path, aside);
-                Log.Error($"{path} can't be read ({e.Message}). It is kept as {aside}; the player has a new account");
-                DamagedFiles.Report("계정 정보", aside);
+                state = Restore(path, e.Message);
             }
         state.file = path;
+        return state;
+    }
+
+    static PublisherState Parse(string path) => JsonSerializer.Deserialize<PublisherState>(File.ReadAllText(path), Form)
+        ?? throw new JsonException("It holds no account.");
+
+    static string CopyOf(string path) => $"{path}.copy";
+
+    // Keeps the damaged file under another name, and returns the account from its copy, or a new one.
+    static PublisherState Restore(string path, string fault)
+    {
+        PublisherState? copy = null;
+        try
+        {
+            copy = Parse(CopyOf(path));
+        }
+        catch (Exception e) when (e is JsonException or IOException)
+        {
+            Log.Warning($"There is no copy of the account: {e.Message}");
+        }
+        var aside = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
+        File.Copy(path, aside);
+        Log.Error($"{path} can't be read ({fault}). It is kept as {aside}; the player has "
+            + (copy == null ? "a new account" : "the account of its copy"));
+        DamagedFiles.Report("계정 정보", aside, isRestored: copy != null);
+        var state = copy ?? new();
+        state.file = path;
+        state.Save();
         return state;
     }
 
@@ -97,6 +121,9 @@ sealed class PublisherState
         if (file == null)
             return;
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(this, Form), secret: true);
+        var content = JsonSerializer.SerializeToUtf8Bytes(this, Form);
+        AtomicFile.Write(file, content, secret: true);
+        // Without this file, nobody could sign in as the player again.
+        AtomicFile.Write(CopyOf(file), content, secret: true);
     }
 }

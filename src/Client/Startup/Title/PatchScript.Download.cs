@@ -98,7 +98,12 @@ public partial class PatchScript : IDownloadView
         var missing = VLAssetBundleManager.DownloadAssetBundleInfo();
         var size = missing.Sum(f => f.size);
         var text = L.T("다운로드 중 오류가 발생했습니다.\n다시 시도하시겠습니까?") + (size > 0 ? string.Format(L.T(" ( 총 {0} )")!, getSize(size)) : "");
-        showConfirmPopup(L.T("다운로드 오류"), text, L.T("재시도"), L.T("취소"), () =>
+        if (d == VLPluginManager.NOT_WRITTEN && !HasRoom(size))
+            showAlertPopup(L.T("알림"), L.T("저장 공간이 부족합니다."), AskToRetry);
+        else
+            AskToRetry();
+
+        void AskToRetry() => showConfirmPopup(L.T("다운로드 오류"), text, L.T("재시도"), L.T("취소"), () =>
         {
             VLAssetBundleManager.InitCodeDownload();
             if (d == NO_MANIFEST)
@@ -107,6 +112,9 @@ public partial class PatchScript : IDownloadView
                 checkNetwork(missing);
         }, Restart, Detail("에러 코드", d));
     }
+
+    static bool HasRoom(long size) => !Directory.Exists(VLAssetBundleManager.AssetBundleSavePath)
+        || new DriveInfo(VLAssetBundleManager.AssetBundleSavePath).AvailableFreeSpace >= size;
 
     public static string getSize(long downloadSize)
     {

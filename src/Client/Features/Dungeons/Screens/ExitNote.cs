@@ -5,8 +5,10 @@ public class ExitNote : Component
 {
     public Label? label;
 
-    protected override void OnEnabled()
-        => label.OrNull()?.text = L.T(Price) + (MainUIManager.LeavingEndsParty ? " " + L.T("파티에서도 빠집니다.") : "");
+    protected override void OnEnabled() => label.OrNull()?.text = L.T(Price);
+
+    /// <summary>Adds that the player also leaves his party.</summary>
+    public void TellEndOfParty() => label.OrNull()?.text += " " + L.T("파티에서도 빠집니다.");
 
     static string Price => MainDataManager.areaNpcMgr switch
     {

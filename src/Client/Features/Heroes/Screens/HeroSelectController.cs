@@ -115,8 +115,8 @@ public class HeroSelectController : HeroCameraScreen
         static void Release() => MainDataManager.StartLoading(false, false);
     }
 
-    /// <summary>Lets all quest scenes play again, even those that the player has already seen.</summary>
-    public void SelectHeroDone() => NewQuestSceneManager.Clear();
+    /// <summary>Ends the quest scene in which the hero was chosen, if there is one.</summary>
+    public void SelectHeroDone() => NewQuestSceneManager.UnloadQuestScene();
 
     public void SetStyleShopHero()
     {

@@ -21,6 +21,8 @@ public abstract class TradePricePanel : Component
     protected static ItemDataManager Items => MainDataManager.itemMgr!;
     protected static int Step => Math.Max(1, SettingProvider.GlobalSetting.TRADE_PER_COST);
 
+    double correctedAt = double.NegativeInfinity;
+
     protected abstract Label? PriceLabel { get; }
 
     protected override void OnCreated() => headController = GetComponentAbove<TradeRegisterController>();
@@ -89,7 +91,8 @@ public abstract class TradePricePanel : Component
         SetCost(Math.Max(min_cost, Step * (int)(cost / Step + Tolerance)));
     }
 
-    /// <summary>Returns whether the price is within its limits. If not, corrects it and tells the player.</summary>
+    /// <summary>Returns whether the price is within its limits, and wasn't corrected just now. Corrects a wrong price and
+    /// tells the player.</summary>
     protected bool CheckPrice()
     {
         if (!PriceLabel.Alive())
@@ -98,7 +101,10 @@ public abstract class TradePricePanel : Component
             PriceLabel.text = "0";
         var cost = Read(PriceLabel);
         if (cost >= min_cost && cost <= max_cost)
-            return true;
+            // A press of the button that offers the item also ends the typing. The same click must not offer it at a
+            // price that the player hasn't seen yet.
+            return Clock.RealTime - correctedAt > 0.5;
+        correctedAt = Clock.RealTime;
         var isLow = cost < min_cost;
         PopupManager.ToastAlert(L.T(isLow ? "입력하신 금액이 잘못되어, 최저 가격으로 변경됩니다." : "입력하신 금액이 잘못되어, 최대 가격으로 변경됩니다."),
             "ToastAlertPopup", 2);

@@ -106,7 +106,7 @@ public class MainUIManager : Component
 
     /// <summary>Whether leaving the stage now would also remove the player from his own party, not only from one that
     /// the server has formed for a match.</summary>
-    internal static bool LeavingEndsParty => MainDataManager.getPartyDataManager()?.InParty(false) == true
+    static bool LeavingEndsParty => MainDataManager.getPartyDataManager()?.InParty(false) == true
         && IsLeavingEarly && Stage?.STAGE_TYPE is not ("PVP" or "CLASH_ROYAL" or "GUILD_SIEGE");
 
     static void LeavePartyFirst(Action? then) => MainDataManager.getPartyDataManager()?.ResetParty(then);
@@ -126,8 +126,13 @@ public class MainUIManager : Component
     /// <summary>Asks whether to leave the stage. If the player agrees, calls `cb` or, without one, moves him to the
     /// lobby.</summary>
     public void ExitStage(Action? cb)
-        => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null, "ExitStagePopup",
-            noClose: true);
+    {
+        var dialog = PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null,
+            "ExitStagePopup", noClose: true);
+        // The back key opens the same dialog, but leaves the player in his party.
+        if (LeavingEndsParty)
+            dialog.OrNull()?.GetComponentBelow<ExitNote>().OrNull()?.TellEndOfParty();
+    }
 
     public void ExitStageNoConfirm() => _ExitStage(null);
 

@@ -8,6 +8,9 @@ public class ItemFusionController : MakeComposeParent
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 
+    /// <summary>Does nothing; kept for layouts.</summary>
+    public UIGrid? materialGrid3;
+
     /// <summary>The action button's text in its enabled and its disabled state.</summary>
     public Label? EnableText, DisableText;
 
