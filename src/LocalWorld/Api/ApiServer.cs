@@ -59,6 +59,25 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         player.GoOnline();
     }
 
+    /// <summary>Whether the player is signed in, but has lost the connection.</summary>
+    public bool IsAway(long userSeq) => sessionsByPlayer.TryGetValue(userSeq, out var session) && session.IsShownAway;
+
+    /// <summary>Tells others who has lost the connection, and who is back. Called once a second, so that a client can't
+    /// flood them by connecting again and again.</summary>
+    public void UpdatePresence()
+    {
+        foreach (var (userSeq, session) in sessionsByPlayer)
+            if (session.AwaitsPlayer != session.IsShownAway)
+                world.Store.Use(tx =>
+                {
+                    if (session.UserSeq != userSeq)
+                        return;   // he has signed out meanwhile
+                    var isAway = !session.IsShownAway;
+                    tx.AfterCommit(() => session.IsShownAway = isAway);
+                    tx.GetPlayer(userSeq).Did(new PresenceChanged(isAway));
+                });
+    }
+
     void SignOut(Transaction tx, SocketSession session, bool isReplaced = false)
     {
         if (tx.FindPlayer(session.UserSeq) is not { } player)

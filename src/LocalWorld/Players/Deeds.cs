@@ -21,6 +21,10 @@ public sealed record SignedIn : Deed;
 /// for example after a crash.</summary>
 public sealed record SignedOut(bool IsReplaced) : Deed;
 
+/// <summary>The player has lost the connection, or has it back. He stays signed in meanwhile, so that he can continue at
+/// the same place.</summary>
+public sealed record PresenceChanged(bool IsAway) : Deed;
+
 public sealed record Paid(Goods Goods) : Deed;
 public sealed record Gained(Goods Goods, Origin Origin) : Deed;
 

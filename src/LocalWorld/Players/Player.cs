@@ -30,6 +30,9 @@ public sealed class Player : Entity
     public long LastLogoutAt { get; private set; }
     public bool IsOnline { get; private set; }
 
+    /// <summary>Whether the player is online and hasn't lost the connection.</summary>
+    public bool IsPresent => IsOnline && !Tx.World.Api.IsAway(UserSeq);
+
     /// <summary>The level of the account. Each hero has its own level in addition.</summary>
     public int Level { get; set; } = 1;
     public int Exp { get; set; }

@@ -10,11 +10,16 @@ namespace Larkfield.LocalWorld;
 sealed class Link(Socket socket, string household, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
 {
     const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024, MostQueued = 1 << 20;
+
+    // A client has disappeared if this many checks in a row, one every 5 seconds, find it silent. It pings as often.
+    const int MostSilentChecks = 6;
+
     static readonly TimeSpan CutGrace = TimeSpan.FromSeconds(2), PauseAfterRefusal = TimeSpan.FromMilliseconds(100);
 
     readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>();
     readonly NetworkStream stream = new(socket, ownsSocket: true);
     long queued;   // the number of bytes in `outgoing`
+    int silentChecks;   // the number of checks since the last data from the client
     volatile bool isCut;
     bool wasRefused;
 
@@ -60,6 +65,14 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         Task.Delay(CutGrace).ContinueWith(_ => stream.Dispose());
     }
 
+    /// <summary>Cuts the link if the client has disappeared without closing it. Counts the calls instead of the time, so that
+    /// a computer on which both the client and the server have slept doesn't lose the link.</summary>
+    public void CheckSilence()
+    {
+        if (Interlocked.Increment(ref silentChecks) > MostSilentChecks)
+            Cut();
+    }
+
     /// <summary>Receives and handles frames until the client or the network closes the link.</summary>
     public async Task Run()
     {
@@ -78,8 +91,12 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         {
             // Stop reading while too much data is queued for the client or the servers. TCP then makes the client wait.
             while (!isCut && (Volatile.Read(ref queued) > MostQueued || Session is { IsBacklogged: true }))
+            {
                 await Task.Delay(1);
+                Volatile.Write(ref silentChecks, 0);   // the client may be sending, but nobody reads it
+            }
             var count = await stream.ReadAsync(buffer.AsMemory(filled));
+            Volatile.Write(ref silentChecks, 0);
             if (count == 0)
                 return;
             await switches.WhileSilent();

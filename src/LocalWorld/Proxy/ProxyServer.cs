@@ -20,10 +20,6 @@ public sealed class ProxyServer : IDisposable
     // At most this many clients that lost their connection before logging in can still resume their session.
     const int MostStrangersAway = 50;
 
-    // TCP keep-alive: seconds without data before the first probe, seconds between two probes, and the number of
-    // unanswered probes after which the connection counts as lost.
-    const int SilentFor = 30, AskAgainAfter = 10, MostQuestions = 3;
-
     static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), StrangerTimeout = TimeSpan.FromSeconds(20),
         SweepEvery = TimeSpan.FromSeconds(5), CloseTimeout = TimeSpan.FromSeconds(2), AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
@@ -54,7 +50,11 @@ public sealed class ProxyServer : IDisposable
         }
         listener.Listen();
         _ = Accept();
-        sweeper = new(_ => Sweep(), null, SweepEvery, SweepEvery);
+        sweeper = new(_ =>
+        {
+            CheckSilence();
+            Sweep();
+        }, null, SweepEvery, SweepEvery);
     }
 
     /// <summary>The number of sessions, including those of disconnected clients that can still reconnect.</summary>
@@ -125,11 +125,6 @@ public sealed class ProxyServer : IDisposable
         }
         socket.NoDelay = true;
         socket.SendBufferSize = socket.ReceiveBufferSize = BufferSize;
-        // Use TCP keep-alive to detect clients that disappear without closing their socket.
-        socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
-        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, SilentFor);
-        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, AskAgainAfter);
-        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, MostQuestions);
         var link = new Link(socket, household, switches, Handle);
         links[link] = true;
         await link.Run();
@@ -141,6 +136,13 @@ public sealed class ProxyServer : IDisposable
     // Whether a household, that is, a single internet connection, has reached the maximum number of clients.
     bool IsCrowded(string household) => links.Keys.Count(link => link.Household == household)
         + sessions.Values.Count(session => session.Household == household && session.AwaitsPlayer) >= MostOfHousehold;
+
+    /// <summary>Cuts the links of clients that have disappeared. Called every 5 seconds.</summary>
+    internal void CheckSilence()
+    {
+        foreach (var link in links.Keys)
+            link.CheckSilence();
+    }
 
     void Sweep()
     {

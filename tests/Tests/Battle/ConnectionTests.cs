@@ -103,6 +103,51 @@ public sealed class ConnectionTests : ConnectedTest
     }
 
     [Fact]
+    public void A_client_that_is_sent_elsewhere_while_it_connects_is_only_refused_by_the_first_field()
+    {
+        var (client, _) = SignIn();
+        client.Ask("user.enter_field", "[1002,0]");
+        client.Ask("user.enter_field", "[1001,0]");
+        Step(1);
+        client.SendSyn(Line, Meadow, []);
+        client.ReadUntil(BareClient.SynAck);
+        client.SendData(Line, Auth);
+        AssertClosed(client);
+    }
+
+    [Fact]
+    public void Who_vanishes_without_a_word_is_shown_as_away_and_finds_his_party_and_place_again()
+    {
+        var ((client, userSeq), (friend, friendSeq)) = (Enter("까마귀"), Enter());
+        Assert.Equal(0, friend.Try("party.invite_user", $"[{userSeq}]"));
+        var party = World.Server.Store.Use(tx => tx.GetPlayer(friendSeq).Get<PartyMembership>().PartySeq);
+        Assert.Equal(0, client.Try("party.join_party", $"[\"{party}\"]"));
+        var hero = Battles.HeroOf(userSeq);
+        string Presence()
+        {
+            Time.Advance(TimeSpan.FromSeconds(1));
+            Battles.UpdateWorld();
+            return string.Join(' ', friend.Ask("party.get_party").GetProperty("Value").GetProperty("_0").GetProperty("MEMBERS")
+                .EnumerateArray().Select(member => member.GetProperty("UserInfo").GetProperty("IS_ONLINE").GetBoolean()));
+        }
+        Assert.Equal("True True", Presence());
+
+        // The friend's client is heard between the checks, so only the other link is cut.
+        for (var check = 0; check < 7; check++)
+        {
+            friend.Ask("user.get_field");
+            World.Server.Proxy.CheckSilence();
+        }
+        Patience.Until(() => Presence() == "True False");
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, friend.Try("user.send_chat_msg", $"[\"W\",{userSeq},\"안녕\",\"\"]"));
+
+        client.Connect().SendResyn();
+        client.ReadUntil(BareClient.ResynAck);
+        Assert.Equal("True True", Presence());
+        Assert.Same(hero, Battles.HeroOf(userSeq));
+    }
+
+    [Fact]
     public void A_new_connection_replaces_the_old_one_without_healing_or_moving_the_hero()
     {
         var (client, userSeq) = Enter();

@@ -41,7 +41,9 @@ public sealed class PartyTests : WorldTest
         Assert.Equal(RkErrors.ERR_CODE_PARTY_EXPIRED_INVITE, Refusal(() => Call<party.join_party_res>(friend, id)));
 
         Invite(UserSeq, friend);
+        var returned = Invite(friend, UserSeq);
         Assert.True(Call<party.join_party_res>(friend, id)._0);
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_HAVE, Refusal(() => Call<party.join_party_res>(UserSeq, returned)));
         Assert.Equal((id, UserSeq, 2), (PartyOf(friend).PARTY_ID, PartyOf(friend).MANAGER, PartyOf(friend).MEMBERS!.Length));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_ALREADY_PARTY_MEMBER, Refusal(() => Invite(stranger, friend)));
     }
@@ -67,6 +69,24 @@ public sealed class PartyTests : WorldTest
         Assert.Null(PartyOf(stranger).PARTY_ID);
         Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_PARTY, Refusal(() => Call<party.leave_party_res>(stranger)));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, Refusal(() => Invite(stranger, friend)));
+    }
+
+    [Theory]
+    [InlineData(1001, 1, true, false)]
+    [InlineData(1001, 2, false, true)]
+    [InlineData(1002, 2, true, false)]   // the way there leads to a channel anyway
+    public void A_member_is_followed_into_another_channel_only_within_the_same_stage(
+        int stageIdx, int channel, bool isFollowed, bool isElsewhere)
+    {
+        Call<party.join_party_res>(friend, Invite(UserSeq, friend));
+        Server.Store.Use(tx =>
+        {
+            QuestStates.OpenAll(tx.GetPlayer(UserSeq));
+            tx.GetPlayer(UserSeq).Admit(1001, 1);
+            tx.GetPlayer(friend).Admit(stageIdx, channel);
+        });
+        var reply = Call<party.follow_user_res>(UserSeq, friend);
+        Assert.Equal((isFollowed, stageIdx, channel, isElsewhere), (reply.result, reply.stageIdx, reply.chNum, reply.diffCh));
     }
 
     [Fact]

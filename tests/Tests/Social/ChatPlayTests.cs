@@ -142,5 +142,12 @@ public sealed class ChatPlayTests : CompanyPlayTest
         PlayUntil(() => Shown("UserDetailPopup") != null, "details");
         Play(1);
         Picture("chat-details");
+        Click("UserDetailPopup/Window/Close");
+        Play(0.5);
+        Click(Window + "Lines/Table/Wanted/Body/Text");
+        Play(0.3);
+        Assert.Equal(friend, MainDataManager.getFriendDataManager()!.getWhisperUser());
+        Assert.Equal("달래", Read(Window + "Whisper/Target/Text"));
+        Picture("chat-answer");
     }
 }

@@ -88,6 +88,19 @@ public sealed class FriendPlayTests : CompanyPlayTest
         Server.Battles.Embody(friend);
         Play(3);
         Picture("party-hud");
+        const string Channels = "ChannelPopup/Window/List/View/Table/";
+        PopupManager.showPopup("ChannelPopup");
+        PlayUntil(() => Shown(Channels + "Party/Caption") != null && Shown(Channels + "Heading") != null, "captions");
+        Play(0.5);
+        Picture("party-channels");
+        Server.Store.Use(tx => tx.GetPlayer(friend).Stage = 1002);
+        PopupManager.close(isAll: true);
+        PopupManager.showPopup("ChannelPopup");
+        Play(0.8);
+        Picture("party-channels-elsewhere");
+        Assert.True(Shown(Channels + "Party/Caption") == null && Shown(Channels + "Heading") == null);
+        PopupManager.close(isAll: true);
+        Server.Store.Use(tx => tx.GetPlayer(friend).Stage = 1001);
         VLTabManager.setTabMenu("FRIENDS", "PARTY");
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);
@@ -107,17 +120,52 @@ public sealed class FriendPlayTests : CompanyPlayTest
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY == null, "end");
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_companion_is_followed_into_another_stage(int channel)
+    {
+        EnterWithParty();
+        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, channel));
+        Server.Battles.Embody(friend);
+        Follow();
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == 1002 && IsInField, "meadow", seconds: 240);
+        if (channel != 1)
+        {
+            Tap("NormalConfirmPopup/Body/Window/Ok");   // the question whether to change the channel
+            PlayUntil(() => MainDataManager.userInfoMgr!.getCurrentChannel() == channel && IsInField, "channel");
+        }
+        // heroes without a client are removed from an empty field, so add the friend again
+        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, channel));
+        Server.Battles.Embody(friend);
+        PlayUntil(() => Server.Battles.HeroOf(friend) is { } other && ServerHero.GapTo(other) < 5000, "friend", seconds: 120);
+        Picture("party-followed");
+    }
+
     [Fact]
-    public void A_companion_is_followed_into_another_stage()
+    public void A_companion_is_followed_into_another_stage_and_channel_though_no_path_leads_there()
+    {
+        EnterWithParty();
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(1004, 2)));
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == 1004 && IsInField, "ferry");
+        Follow();
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == 1001 && IsInField, "town");
+        Assert.Equal(1, MainDataManager.userInfoMgr!.getCurrentChannel());
+    }
+
+    void EnterWithParty()
     {
         EnterWithFriend();
         Server.Store.Use(tx => QuestStates.OpenAll(tx.GetPlayer(UserSeq)));
         Server.Call<party.invite_user_res>(UserSeq, friend);
         var own = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<PartyMembership>().PartySeq);
         Server.Call<party.join_party_res>(friend, $"{own}");
-        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, 1));
-        Server.Battles.Embody(friend);
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MEMBERS?.Length == 2, "party");
+    }
+
+    // Clicks "follow" in the party's window.
+    void Follow()
+    {
         VLTabManager.setTabMenu("FRIENDS", "PARTY");
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);
@@ -125,11 +173,5 @@ public sealed class FriendPlayTests : CompanyPlayTest
             slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false }).Name = "Other";
         Tap(Window + "Party/Info/List/View/Grid/Other/Others/OutOfModes/Follow");
         PopupManager.close(isAll: true);
-        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == 1002 && IsInField, "meadow", seconds: 240);
-        // heroes without a client are removed from an empty field, so add the friend again
-        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, 1));
-        Server.Battles.Embody(friend);
-        PlayUntil(() => Server.Battles.HeroOf(friend) is { } other && ServerHero.GapTo(other) < 5000, "friend", seconds: 120);
-        Picture("party-followed");
     }
 }

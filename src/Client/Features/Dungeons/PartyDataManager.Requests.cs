@@ -88,11 +88,7 @@ public partial class PartyDataManager
             {
                 PopupManager.showConfirmPopup(L.T("알림"),
                     L.T("파티원이 다른 채널에 있습니다.\n해당 채널로 이동하고 다시 추적하시겠습니까?"),
-                    () =>
-                    {
-                        MainDataManager.userInfoMgr?.ChangeChannel(reply.chNum);
-                        Follow(user_seq, reply.stageIdx, reply.chNum);
-                    }, StopWalking);
+                    () => Follow(user_seq, reply.stageIdx, reply.chNum), StopWalking);
             }
             else
             {
@@ -113,14 +109,17 @@ public partial class PartyDataManager
                 () => Follow(user_seq, stageIdx, 0), StopWalking);
     }
 
+    // Follows a member, first into his channel unless it is 0.
     void Follow(long user_seq, int stageIdx, int channel)
     {
-        // the stage can't be reached on foot, for example from the lobby
+        // The stage can't be reached on foot, for example from the lobby. The server then chooses the channel, too.
         if (!TraceUtil.IsTracable(stageIdx, no_toast: true))
         {
             MainDataManager.userInfoMgr?.FollowEnter(user_seq);
             return;
         }
+        if (channel != 0)
+            MainDataManager.userInfoMgr?.ChangeChannel(channel);
         TraceUtil.BeginTracePlayer(stageIdx, user_seq, channel, reached =>
         {
             if (!reached)

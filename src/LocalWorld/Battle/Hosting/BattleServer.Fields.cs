@@ -131,10 +131,11 @@ public sealed partial class BattleServer
     // Whether any player has a ticket for the field. Includes new tickets that are still queued in the inbox.
     bool IsAwaited(uint serverId) => tickets.Any(ticket => ticket.Value.ServerId == serverId);
 
-    // Cancels the creation of a field if no player has a ticket for it any more.
+    // Cancels the creation of a private field if no player has a ticket for it any more. Channels stay: a client that was
+    // sent elsewhere at once may still connect to them, and would return to the title if the proxy refused that.
     void CancelIfUnneeded(uint serverId)
     {
-        if (announced.ContainsKey(serverId) && !IsAwaited(serverId))
+        if (serverId >= FirstPrivateId && announced.ContainsKey(serverId) && !IsAwaited(serverId))
         {
             announced.Remove(serverId);
             world.Proxy.StopServing(serverId);

@@ -152,8 +152,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         Guard.Run(() => world.Store.Use(GuildTimetable.Update));
     }
 
-    // Creates matches, closes expired dice rolls, and gives up the places of players who have been signed out for too
-    // long. Runs once a second, and only does what is pending.
+    // Creates matches, closes expired dice rolls, gives up the places of players who have been signed out for too long,
+    // and tells who has lost the connection. Runs once a second, and only does what is pending.
     void DoEachSecond()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
@@ -166,6 +166,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             Guard.Run(CloseLateDiceRolls);
         if (HasAbsences)
             Guard.Run(EndAbsences);
+        Guard.Run(world.Api.UpdatePresence);
     }
 
     void MakeMatches()

@@ -96,7 +96,7 @@ static class AccountCalls
             ACHIEVE_LV = player.AchievementLevel,
             ACHIEVE_EXP = player.AchievementExp,
             DEBUG_MODE = "N",
-            IS_ONLINE = player.IsOnline,
+            IS_ONLINE = player.IsPresent,
             MAIN_UNIT = player.MainHero is { } hero ? HeroCalls.Record(player, hero) : null,
             REJECT_PARTY = Refuses("REJECT_PARTY"),
             REJECT_GUILD = Refuses("REJECT_GUILD"),

@@ -193,6 +193,9 @@ public static class Parties
         TellCompanions(player, "BACK");
     }
 
+    [OnDeed]
+    static void TellOfPresence(Player player, PresenceChanged deed) => TellCompanions(player, deed.IsAway ? "AWAY" : "BACK");
+
     static void TellCompanions(Player player, string change)
     {
         foreach (var companion in player.Companions())

@@ -48,11 +48,11 @@ static class PartyCalls
     [Handler]
     static party.join_party_res Accept(Call call, string partyId)
     {
+        if (call.Player.Party() != null)
+            throw new CallError(ERR_CODE_PARTY_HAVE);
         if (Party.Find(call, partyId) is not { } found
             || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now && !found.IsOpenTo(call.UserSeq, call.Now))
             throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
-        if (call.Player.Party() != null)
-            throw new CallError(ERR_CODE_PARTY_HAVE);
         if (found.IsFull || !AllowsParty(call.Player))
             return new() { _0 = false };
         Parties.Join(found, call.Player);
@@ -170,7 +170,7 @@ static class PartyCalls
         if (!other.IsOnline)
             throw new CallError(ERR_CODE_PARTY_LOG_OUT);
         var isOpen = HasChannels(other) && Gates.MayTravelTo(call.Player, other.Stage);
-        var isElsewhere = isOpen && HasChannels(call.Player) && other.Channel != call.Player.Channel;
+        var isElsewhere = isOpen && other.Stage == call.Player.Stage && other.Channel != call.Player.Channel;
         return new() { _0 = isOpen && !isElsewhere, _1 = other.Stage, _2 = other.Channel, _3 = isElsewhere };
     }
 

@@ -27,7 +27,7 @@ static class GuildCalls
 
     [Handler]
     static guild.get_member_online_cnt_res CountOnline(Call call)
-        => new() { _0 = call.Player.Guild()?.Members.Count(member => call.GetPlayer(member.UserSeq).IsOnline) ?? 0 };
+        => new() { _0 = call.Player.Guild()?.Members.Count(member => call.GetPlayer(member.UserSeq).IsPresent) ?? 0 };
 
     [Handler]
     static guild.get_other_guild_info_res DescribeOther(Call call, long guildSeq)

@@ -201,6 +201,10 @@ public static class Guilds
     [OnDeed]
     static void TellMembers(Player player, SignedOut deed) => TellMembers(player, 1, player.LastLogoutAt);
 
+    [OnDeed]
+    static void TellMembers(Player player, PresenceChanged deed)
+        => TellMembers(player, deed.IsAway ? 1 : 0, deed.IsAway ? player.Tx.Now : player.LastLoginAt);
+
     // Notifies the other members when a member's level or donations change, because the member list shows both.
     [OnDeed]
     static void TellChange(Player player, LevelReached deed) => TellChange(player);

@@ -190,6 +190,10 @@ static class FriendCalls
     [OnDeed]
     static void TellFriends(Player player, SignedOut deed) => TellFriends(player, 1, player.LastLogoutAt);
 
+    [OnDeed]
+    static void TellFriends(Player player, PresenceChanged deed)
+        => TellFriends(player, deed.IsAway ? 1 : 0, deed.IsAway ? player.Tx.Now : player.LastLoginAt);
+
     static void TellFriends(Player player, int state, long at)
     {
         foreach (var friend in player.Get<FriendBook>().With(FriendBook.Friends))

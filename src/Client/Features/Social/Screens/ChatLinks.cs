@@ -36,6 +36,15 @@ public class ChatClickController : Component
             JoinParty(url, kind, stage);
     }
 
+    /// <summary>Chooses the other player of a whisper as the target of the next one. Does nothing for other
+    /// messages.</summary>
+    public void AnswerWhisper()
+    {
+        if (Object.GetComponentAbove<DataMapper>().OrNull()?.getData<rk.ChatMsg>() is { CHANNEL: "W", MESSAGE_URL: { } link }
+            && link.Split('_', ']') is ["[url=USER", var key, ..] && Read(key) is { } seq)
+            MainDataManager.getFriendDataManager()?.setWhisperUser(seq, LangUtil.FilterUrlex(link));
+    }
+
     static void ShowPlayer(string key)
     {
         if (Read(key) is { } seq && seq != 0 && seq != OwnSeq)

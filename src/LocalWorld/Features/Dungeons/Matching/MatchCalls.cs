@@ -5,12 +5,13 @@ namespace Larkfield.LocalWorld;
 
 static class MatchCalls
 {
-    // Describes the player's current match. `channel` must be the channel of this match, or empty.
+    // Describes the player's current match. `channel` must be the channel of this match, or empty. The reply is empty if the
+    // match has been cancelled meanwhile, because the client also hears that, and shows it.
     [Handler]
     static match.get_match_info_res Describe(Call call, string channel)
     {
         if (call.Player.Match() is not { } match || channel != "" && match.Channel != channel)
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+            return default;
         var parties = match.Teams.Select((team, side) =>
         {
             var party = PartyCalls.Record(call, team);
