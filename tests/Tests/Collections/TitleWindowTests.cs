@@ -27,7 +27,7 @@ public sealed class TitleWindowTests : IDisposable
         using (var alone = new Player(left, "--data", folder, "--start", "town", "--alone"))
         {
             alone.SitDown();
-            alone.Read("PlayerName/Name", "종달새");
+            alone.Read("PlayerName/Told/Name", "종달새");
             Assert.Equal(0, alone.Game.End());
         }
 

@@ -69,8 +69,11 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
                 .Where(line => line.GetComponent<GuideSlot>() is { IsShown: true }),
             // The lines of the quest list must be hidden during the fight.
             line => Assert.Equal(System.Numerics.Vector3.Zero, line.Transform.LocalScale));
+        if (Shown("ExitStagePopup") == null)
+            MainUIManager.instance!.ExitStage(null);
         ServerHero.Lose(ServerHero.Hp, null);
         PlayUntil(() => Shown("FallenPopup") != null, "word that the others fight on");
+        Assert.Null(Shown("ExitStagePopup"));
         Play(2);
         Save("ModeFallen");
         Assert.True(KBattleScript.s_instance!.camCon!.currentUnit is ZUnitObject { isDead: false, x.USER_SEQ: var watched }

@@ -32,7 +32,7 @@ public sealed class GuildWindowTests : IDisposable
             using (var alone = new Player(screen, "--data", Path.Combine(folder, name), "--start", State, "--alone"))
             {
                 alone.SitDown();
-                alone.Read("PlayerName/Name", StartingStates.PlayerName);
+                alone.Read("PlayerName/Told/Name", StartingStates.PlayerName);
                 Assert.Equal(0, alone.Game.End());
             }
         var account = Visit(Guest, world => world.Store.Use(tx => tx.All<LocalWorld.Player>().ToList()[0].Pid));

@@ -126,8 +126,10 @@ public sealed class RevivalTests : HudPlayTest
         PlayUntil(() => MainSceneItem.peek_scene() == "UI_Hero_Equip" && Shown("UI_Hero_Equip") != null, "bag");
         Play(0.5);
         Assert.Null(Shown(Advice));
+        Play(10);
         PressBack();
         Play(0.5);
+        Assert.Matches(@"^2:4\d$", Read(Debuff + "/Time"));
 
         var gold = Balance("GLD");
         MainDataManager.unitMgr!.ShowRebirthDebuffPopup();

@@ -172,6 +172,12 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         PlayUntil(() => Owned.isEquipedBestItem(), "the best gear");
         Settle();
         Assert.Equal(promised, Life() - life);
+        foreach (var set in (int[])[2, 1])
+        {
+            Tap($"{Gear}Sets/{set}");
+            Play(1);
+            Assert.Equal(set == 2, Shown(Gear + "Best/Now") != null);
+        }
         Tap(Gear + "Bag/ArmourTab");
         Tap(Gear + "Bag/Sort");
         Picture("Sort");
@@ -197,6 +203,8 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Picture("Collection");
         Assert.Equal((401, 402), (ServerHero.Sheet.Pet, ServerHero.Sheet.Ride));
         Assert.Equal([Sword, 10501], ServerHero.Sheet.Gear);
+        Tap(Root + "GearTab");
+        Assert.Single(Shown(Gear + "Bag")!.Children, tab => tab.GetComponent<Toggle>() is { value: true });
 
         const string Runes = "UI Root (HeroRune)/";
         Tap(Root + "Runes");

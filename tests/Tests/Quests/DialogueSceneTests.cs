@@ -53,6 +53,25 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.InRange(World.FindComponents<Component>().Count(), objects - 20, objects + 20);
     }
 
+    // A player who still attacks when the last monster has fallen must not miss the first lines.
+    [Fact]
+    public void Keys_count_only_after_a_short_rest()
+    {
+        Enter("town");
+        PopupManager.showQuestScene("Talk_OkiGreets", true);
+        PlayUntil(() => Reader is { IsTyping: true }, "first line");
+        var first = Line;
+        for (var press = 0; press < 5; press++)
+        {
+            Hold(Key.Space, 0.1);
+            Play(0.3);
+        }
+        Assert.Equal(first, Line);
+        Play(0.4);
+        Hold(Key.Space, 0.1);
+        Assert.NotEqual(first, Line);
+    }
+
     // Checks every dialogue of the quests: it opens, its lines fit into the window, and tapping leads to its end.
     [Fact]
     public void Every_talk_of_the_story_can_be_read_to_its_end()

@@ -84,6 +84,27 @@ public sealed class GuideTests : HudPlayTest
     }
 
     [Fact]
+    public void A_new_hero_is_told_who_can_go_on_with_the_story_and_what_he_himself_can_hunt()
+    {
+        const int Story = 1014, Wizard = 103;
+        Enter($"quest:{Story}");
+        var heroes = MainDataManager.unitMgr!;
+        heroes.setLeaderUnit(heroes.getInfoByHero(Wizard)!, false, true);
+        PlayUntil(() => IsInField && ServerHero.Sheet.HeroIdx == Wizard && !MainDataManager.IsLoading(), "other hero");
+        Play(2);
+        Assert.Equal("1", Read("HeroCard/Level/Text"));
+        MainDataManager.questMgr!.GetNewQuestManager()!.GetQuestCtrl(Story)!.dododo();
+        Play(0.5);
+        Picture("GuideTooLow");
+        Assert.Contains(World.FindComponents<ToastAlertMsg>(),
+            toast => toast.MsgLabel!.text == "22레벨에 이어집니다. 지금은 하람이 이어 갈 수 있습니다.");
+        PopupManager.showPopup("LevelUpGuidePopup");
+        Play(1);
+        Picture("GuideNewHero");
+        Assert.Equal("갓동이", Read(LevelUp + "Hunt/View/Grid/LevelUpMobSlot/Name"));
+    }
+
+    [Fact]
     public void Whoever_reads_the_guide_is_paid_once()
     {
         long Gold() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));

@@ -51,6 +51,14 @@ public sealed class QuestBookTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_end_of_the_story_is_no_quest_in_progress()
+    {
+        Enter("quest:1018:6");
+        Assert.Equal("OPEN", Saved(1018).Status);
+        Assert.DoesNotContain(MainDataManager.questMgr!.getOpenQuestRows(), step => step.QUEST_IDX == 1018);
+    }
+
+    [Fact]
     public void Who_has_no_quest_is_told_so_each_time_and_reads_the_story()
     {
         Open("quest:1005");

@@ -47,6 +47,25 @@ public sealed class StoryReturnTests : StoryPlayTest
         PlayUntil(() => IsTalking, "next step", 60);
     }
 
+    // Leaving the match ends the quest step, so its movie is requested just before the stage changes.
+    [Fact]
+    public void A_movie_waits_for_a_change_of_stage_and_begins_again_after_one()
+    {
+        Enter("quest:1014:2");
+        PlayOn(1014, () => IsIn(1302), "match");
+        MainUIManager.instance!.ExitStageNoConfirm();
+        PlayUntil(IsMovieShown, "movie");
+        Assert.True(IsIn(Town));
+        Play(1);
+        GoTo(Meadow);
+        PlayUntil(IsMovieShown, "movie in the meadow");
+        PlayUntil(() => Saved(1014).Order == 3, "next step");
+        Play(1);
+        Assert.False(IsMovieShown());
+
+        static bool IsMovieShown() => World.FindComponents<MovieScreen>().Any();
+    }
+
     [Fact]
     public void The_story_leads_nobody_away_who_has_walked_by_hand_since_the_dungeon()
     {

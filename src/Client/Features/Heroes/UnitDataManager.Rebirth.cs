@@ -16,8 +16,24 @@ public partial class UnitDataManager
 
     public bool IS_REBIRTH_DEBUFF { get; set => ChangeDebuff(ref field, value); }
 
-    /// <summary>How long the hero is still weakened after a revival, in seconds.</summary>
-    public float REBIRTH_DEBUFF_UNTIL { get; set => ChangeDebuff(ref field, value); }
+    /// <summary>How long the hero is weakened after a revival, in seconds from the moment when this was set.</summary>
+    public float REBIRTH_DEBUFF_UNTIL
+    {
+        get;
+        set
+        {
+            debuffSetAt = TimePassed;
+            ChangeDebuff(ref field, value);
+        }
+    }
+
+    double debuffSetAt;
+
+    // The time in seconds, including that in which the computer has slept.
+    static double TimePassed => Clock.RealTime + TimerUtil.SecondsSlept;
+
+    /// <summary>How long the hero is still weakened, in seconds.</summary>
+    internal float RebirthDebuffLeft => Math.Max(0, REBIRTH_DEBUFF_UNTIL - (float)(TimePassed - debuffSetAt));
 
     void ChangeDebuff<T>(ref T field, T value)
     {
@@ -73,8 +89,11 @@ public partial class UnitDataManager
     static void TellFallen(string? killer)
     {
         const float readingTime = 6;
-        if (KBattleScript.s_instance.OrNull()?.FindCompanion() != null)
-            PopupManager.ToastAlert(TellDeath(killer), "FallenPopup", readingTime);
+        if (KBattleScript.s_instance.OrNull()?.FindCompanion() == null)
+            return;
+        // The message would cover the question whether to leave, but not its buttons.
+        PopupManager.close("ExitStagePopup");
+        PopupManager.ToastAlert(TellDeath(killer), "FallenPopup", readingTime);
     }
 
     // The killer is unknown if the program was restarted after the hero's death.

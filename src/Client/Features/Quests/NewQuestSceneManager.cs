@@ -20,6 +20,7 @@ public static class NewQuestSceneManager
 
     // The quest scene file that is currently loaded, with its quest and the kind of scene.
     static (rk.UserQuest? Quest, string Kind, string Name) loaded = (null, "", "");
+    static Scene? loadedScene;
 
     // Seconds from the end of a scene's loading until its first picture, for example that of a movie.
     const float UntilSceneIsShown = 0.3f;
@@ -33,7 +34,7 @@ public static class NewQuestSceneManager
     static void Forget()
     {
         Clear();
-        (loaded, pop) = ((null, "", ""), null);
+        (loaded, loadedScene, pop) = ((null, "", ""), null, null);
     }
 
     static void Trace(string text)
@@ -150,7 +151,7 @@ public static class NewQuestSceneManager
     public static void LoadScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
     {
         var name = scene.RESOURCE_NAME ?? "";
-        loaded = (uq, cb_type, name);
+        (loaded, loadedScene) = ((uq, cb_type, name), null);
         var cover = CoverField();
         var load = VLAssetBundleManager.LoadSceneAsync(name, LoadSceneMode.Additive);
         if (load == null)
@@ -161,6 +162,8 @@ public static class NewQuestSceneManager
                 cover.OrNull()?.DestroyAfter(UntilSceneIsShown);
                 if (change.Scene == null)
                     LoadFailed();
+                else if (loaded == (uq, cb_type, name))
+                    loadedScene = change.Scene;
             };
 
         // Continues the quest without its scene.
@@ -197,6 +200,8 @@ public static class NewQuestSceneManager
         if (ended.Name == "" || MainDataManager.instance is not { } hub || !hub.Alive())
             return;
         loaded = (null, "", "");
+        if (loadedScene is { IsLoaded: false })
+            return;   // The player left the stage during the scene. The quest list of the new stage plays it again.
         hub.StartRoutine(Unload());
 
         IEnumerator Unload()

@@ -93,10 +93,17 @@ public partial class QuestDataManager
 
     public List<rk.StageMonster> getLevelupGuideMobList()
     {
-        const int Longest = 10;
+        const int Next = 2;
         var level = MainDataManager.getUnitDataManager()?.MAIN_UNIT?.LEVEL ?? 0;
+        // Even the weakest monsters are above a new hero's level.
+        return GetPreyNear(level) is { Count: > 0 } prey ? prey : GetPreyNear(level + Next);
+    }
+
+    static List<rk.StageMonster> GetPreyNear(int level)
+    {
+        const int Longest = 10;
         return [.. (MainDataProvider.getMonsterProvider()?.getMonsterListByNearLevel(level) ?? [])
-            .Where(monster => monster.MOB_EXP > 0).OrderByDescending(monster => monster.MOB_EXP)
+            .Where(monster => monster is { MOB_EXP: > 0, MOB_TYPE: not "COLLECT" }).OrderByDescending(monster => monster.MOB_EXP)
             .Select(monster => MainDataProvider.getStageMonsterProvider()?.getMobByMobIdx(monster.MOB_IDX))
             .OfType<rk.StageMonster>()
             .Where(place => place.SPAWN_STAGE is { IS_MMO_ONLY: true } stage && IsMapOpen(stage.STAGE_IDX)

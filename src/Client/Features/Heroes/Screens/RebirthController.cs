@@ -9,6 +9,13 @@ public class RebirthController : Component
 
     protected override void OnStarted() => CheckRebirth();
 
+    protected override void OnEnabled()
+    {
+        // While a screen hid the HUD, the timer stood still.
+        if (MainDataManager.getUnitDataManager()?.IS_REBIRTH_DEBUFF == true)
+            CheckRebirth();
+    }
+
     /// <summary>Shows `controller` while the hero has the revival debuff, and hides it otherwise. Layouts call this on
     /// the event "onRebirthDebuffChanged".</summary>
     public void CheckRebirth()
@@ -18,7 +25,7 @@ public class RebirthController : Component
         var heroes = MainDataManager.getUnitDataManager();
         controller.SetActive(heroes?.IS_REBIRTH_DEBUFF == true);
         if (heroes?.IS_REBIRTH_DEBUFF == true)
-            GetComponent<TimerController>().OrNull()?.startTimer(heroes.REBIRTH_DEBUFF_UNTIL);
+            GetComponent<TimerController>().OrNull()?.startTimer(heroes.RebirthDebuffLeft);
         GetComponentAbove<NewQuestManager>().OrNull()?.TableReposition();
     }
 }

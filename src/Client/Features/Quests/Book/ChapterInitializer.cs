@@ -27,7 +27,7 @@ public class ChapterInitializer : Component
     {
         if (!hasStarted)
             return;
-        if (select_quest == null || type == "DOING" && Quests.getAllOpenQuestList2().Count == 0)
+        if (select_quest == null || type == "DOING" && Quests.getOpenQuestRows().Count == 0)
             VLUtil.Invoke2(this, init, 0, "");   // delayed, because the tabs are still switching to this page
         else
             setSelectedQuest(select_quest);
@@ -37,8 +37,8 @@ public class ChapterInitializer : Component
     {
         if (type == "DOING")
         {
-            if (Quests.getAllOpenQuestList2() is [var first, ..])
-                setSelectedQuest(first.QUEST);
+            if (Quests.getOpenQuestRows() is [var first, ..])
+                setSelectedQuest(first);
             else
                 ShowStory();
         }

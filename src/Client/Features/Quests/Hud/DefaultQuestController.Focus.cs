@@ -119,6 +119,7 @@ public partial class DefaultQuestController
         {
             ReleaseSelect();
             PopupManager.ToastAlert(L.T("퀘스트 수행 레벨이 아닙니다."), Toast, 2, false, false);
+            PopupManager.ToastAlert(TellRequiredLevel(step), Toast, 2, false, false);
             return;
         }
         if (wasRefused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
@@ -130,6 +131,15 @@ public partial class DefaultQuestController
             DoLesson();
         else if (step.LOC_TARGET_IDX > 0)
             startChase();
+    }
+
+    // Returns the level that a quest step requires as text, with the name of another hero who has it.
+    string TellRequiredLevel(rk.Quest step)
+    {
+        var strongest = MainDataManager.unitMgr?.getRealUnitList().MaxBy(hero => hero.LEVEL);
+        return main_quest?.OWNER_HERO_IDX < 1 && strongest?.LEVEL >= step.REQUIRE_LV
+            ? rk.Texts.Fill("{0}레벨에 이어집니다. 지금은 {1}이 이어 갈 수 있습니다.", step.REQUIRE_LV, strongest.HERO?.HERO_NAME_S)
+            : rk.Texts.Fill("{0}레벨에 이어집니다.", step.REQUIRE_LV);
     }
 
     // Does what the tutorial asks on the player's behalf, because he has tapped the quest: makes the hero walk or

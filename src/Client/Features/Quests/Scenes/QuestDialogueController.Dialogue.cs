@@ -9,16 +9,17 @@ public partial class QuestDialogueController
     [State] public SceneObject? SoundObj, heroDialogueUI;
 
     // Seconds after the start of a dialogue in which key presses are ignored, because the player may still be
-    // attacking.
-    const float KeysWait = 1;
+    // attacking. If he is, they are ignored until he has pressed none for `KeysRest` seconds, or until `LongestKeysWait`.
+    const float KeysWait = 1, KeysRest = 0.6f, LongestKeysWait = 3;
 
-    double talksSince;
+    double talksSince, keysCountFrom;
 
     public void DialogueGroup(DialogueGroupController dgc)
     {
         dialogue_list = MainDataProvider.getDialogueProvider()?.getList(dgc.DIALOGUE) is { Count: > 0 } lines ? lines : null;
         dialogue_idx = 0;
         talksSince = Clock.RealTime;
+        keysCountFrom = talksSince + KeysWait;
         if (dialogue_list == null)
             NextScene();
         else
@@ -28,8 +29,10 @@ public partial class QuestDialogueController
     /// <summary>Handles a key press like a tap on the dialogue window.</summary>
     internal void GoOnByKey()
     {
-        if (Clock.RealTime - talksSince > KeysWait)
+        if (Clock.RealTime > keysCountFrom)
             NextScene();
+        else
+            keysCountFrom = Math.Min(talksSince + LongestKeysWait, Math.Max(keysCountFrom, Clock.RealTime + KeysRest));
     }
 
     // Shows the next line or completes the current one. Returns false when all lines have been read.

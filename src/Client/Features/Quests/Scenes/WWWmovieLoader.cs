@@ -8,6 +8,8 @@ public class WWWmovieLoader : Component
     /// <summary>The URL of the movie. If `filename` is set, that file is played instead.</summary>
     public string url = "", filename = "";
 
+    MovieScreen? screen;
+
     protected override void OnStarted()
     {
         if (filename != "")
@@ -21,14 +23,19 @@ public class WWWmovieLoader : Component
         StartRoutine(PlayMovie());
     }
 
+    // A change of stage unloads this scene and so ends `PlayMovie`, but the popup layer with the movie remains.
+    protected override void OnDisabled() => screen.OrNull()?.Object.Destroy();
+
     public IEnumerator PlayMovie()
     {
+        while (LoadingController.isLoadingStatus())
+            yield return null;   // the player is leaving the stage, which usually unloads this scene
         LoadingController.OnBG();
         var path = url.Replace("file:///", "/").Replace("file://", "");
         var exists = File.Exists(path);
         Log.Info($"PlayMovie file.Exists:{exists} file.Length:{(exists ? new FileInfo(path).Length : 0)}");
         Log.Info("PlayMovie url:" + url);
-        var screen = exists ? MovieScreen.Open(path) : null;
+        screen = exists ? MovieScreen.Open(path) : null;
         while (screen.Alive() && screen.IsPlaying)
             yield return null;
         screen.OrNull()?.Object.Destroy();

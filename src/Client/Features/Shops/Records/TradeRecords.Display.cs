@@ -26,7 +26,7 @@ public partial class Trade
     // --- Display texts
 
     /// <summary>The count as text. Empty for a single item.</summary>
-    public string COUNT_DP => ITEM_CNT > 1 ? $"×{Texts.Number(ITEM_CNT)}" : "";
+    public string COUNT_DP => ITEM_CNT > 1 ? $"x{Texts.Number(ITEM_CNT)}" : "";
     public string UNIT_PRICE_DP => ITEM_CNT > 1 ? Texts.Fill("하나에 {0}", Texts.Number(PRICE_ONE)) : "";
     public string COST_SPRITE => CostUtil.getCostSprite(ITEM?.TRADE_COST_TYPE);
 
