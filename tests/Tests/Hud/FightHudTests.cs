@@ -213,6 +213,22 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => IsTold("적이 가까이 오면 스스로 싸웁니다."), "reason");
     }
 
+    [Fact]
+    public void Who_reads_a_screen_is_told_that_his_hero_is_being_hit()
+    {
+        Enter("meadow:101:5");
+        var foe = Face(Capling);
+        Hold(Key.Space, 0.5);
+        PlayUntil(() => foe.Target == ServerHero, "fight");
+        Assert.False(IsTold(Warning));
+        MainSceneItem.LoadScenes("UI_Hero_Skill", true, null, true);
+        PlayUntil(() => IsTold(Warning), "warning", 15);
+        PressBack();
+        PlayUntil(MainSceneItem.IsHome, "field");
+    }
+
+    const string Warning = "지금 공격받고 있습니다!";
+
     LocalWorld.Battle.MonsterUnit StandAwayFromTheOnlyFoe(float metres)
     {
         Enter("meadow:103:5");

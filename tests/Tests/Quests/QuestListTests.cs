@@ -52,36 +52,52 @@ public sealed class QuestListTests : QuestPlayTest
         }
     }
 
-    // The quest must not open the entrance screen of a dungeon that the hero is already in.
-    [Fact]
-    public void Inside_its_dungeon_the_story_leads_on_to_the_next_foe()
+    // The quest must not open the entrance screen of a dungeon that the hero is already in. Only the first of these two
+    // dungeons has a quest of its own.
+    [Theory]
+    [InlineData(1005, 4, 1101)]
+    [InlineData(1010, 2, 1201)]
+    public void Inside_its_dungeon_the_story_leads_on_until_the_player_takes_over(int story, int order, int dungeon)
     {
-        const int cellar = 1101, story = 1005;
-        Enter("quest:1005:4");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(cellar)));
-        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == cellar, "dungeon");
+        static (bool, PlayerAutoMode) Lead() => (KBattleScript.s_instance!.IsLed, KBattleScript.s_instance.autoMode);
+        Enter($"quest:{story}:{order}");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(dungeon)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == dungeon, "dungeon");
         ClickSlot(story);
         Play(2);
         Assert.True(MainSceneItem.IsHome());
         PlayUntil(() => ServerHero.Kills > 0, "fight", seconds: 60);
+        ClickSlot(story);
+        Assert.Equal((false, PlayerAutoMode.MANUAL), Lead());
+        ClickSlot(story);
+        Assert.True(KBattleScript.s_instance!.IsLed);
+        PlayUntil(() => KBattleScript.s_instance.Attackers.Any(), "next fight", seconds: 60);
+        Hold(Key.Space, 0.1);
+        Assert.Equal((false, PlayerAutoMode.MANUAL), Lead());
     }
 
-    [Fact]
-    public void Once_its_dungeon_is_won_the_story_leads_out()
+    [Theory]
+    [InlineData(1005, 4, 1101)]
+    [InlineData(1010, 2, 1201)]
+    public void Once_its_dungeon_is_won_the_story_leads_out(int story, int order, int dungeon)
     {
-        const int cellar = 1101, story = 1005;
-        Enter("quest:1005:4");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(cellar)));
-        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == cellar, "dungeon");
+        Enter($"quest:{story}:{order}");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(dungeon)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == dungeon, "dungeon");
+        ClickSlot(story);
         MainDataManager.userInfoMgr!.resultStage(1, "WIN", null);
         PlayUntil(() => Shown("ModeResultPopup/Buttons") != null, "result");
         PopupManager.close(true);
         ClickSlot(story);
-        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx != cellar, "way out");
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx != dungeon, "way out");
     }
 
-    [Fact]
-    public void No_step_opens_its_screen_over_a_fight()
+    // A step opens its screen after a fight. If the fight has no end, the step must open it nevertheless, and the hero
+    // must be safe behind it.
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_step_opens_its_screen_after_the_fight_or_holds_a_fight_without_end(bool isEndless)
     {
         const int Meadow = 1002;
         Enter("quest:1001:5");
@@ -90,9 +106,19 @@ public sealed class QuestListTests : QuestPlayTest
         var foe = Face(Capling);
         Hold(Key.Space, 1);
         PlayUntil(() => foe.Target == ServerHero, "fight");
+        if (!isEndless)
+            foe.Lose(foe.Hp - 1, null);
         ClickSlot(1001);
-        PlayUntil(() => Shown("UI_Hero_Equip") != null, "bag");
-        Assert.True(ServerHero.Kills > 0);   // The foe itself may be back already, if others joined the fight.
+        PlayUntil(() =>
+        {
+            if (isEndless)
+                foe.Heal(foe.HpMax);
+            return Shown("UI_Hero_Equip") != null;
+        }, "bag", 20);
+        Assert.True(isEndless || ServerHero.Kills > 0);   // The foe itself may be back already, if others joined the fight.
+        PlayUntil(() => ServerHero.IsInScene && !KBattleScript.IsInFight, "peace", 3);
+        PressBack();
+        PlayUntil(MainSceneItem.IsHome, "field");
     }
 
     [Fact]

@@ -123,6 +123,24 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.False(IsLed);
     }
 
+    // The hero goes on by himself when a screen closes. The player, who hasn't seen that yet, clicks to send him on.
+    [Fact]
+    public void A_click_right_after_a_screen_does_not_stop_the_hero()
+    {
+        Enter("quest:1001:3");
+        ClickSlot(Story);
+        PlayUntil(() => IsLed, "lead");
+        MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
+        Play(2);
+        PressBack();
+        PlayUntil(MainSceneItem.IsHome, "field");
+        ClickSlot(Story);
+        Assert.True(IsLed);
+        Play(2);
+        ClickSlot(Story);
+        Assert.False(IsLed);
+    }
+
     // An option lets the hero hunt as soon as he enters a dungeon. If the player stops such a hunt, the option must be
     // turned off.
     [Fact]

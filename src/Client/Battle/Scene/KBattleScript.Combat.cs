@@ -14,7 +14,10 @@ public partial class KBattleScript
         {
             var isByHero = m.CasterId == hero.getId;
             if (victim == hero && !isByHero)
+            {
                 hitByVQ = true;
+                WarnIfHidden(hero);
+            }
             if (victim == hero.target && isByHero && hero.jobConfigSet.CLEAR_TARGETING_EFFECT_ON_ATTACK)
             {
                 targettingEffect?.setEnd();
@@ -22,6 +25,22 @@ public partial class KBattleScript
             }
         }
         ShowFloatingText(victim, template, m.Damage.ToString());
+    }
+
+    // The real time from which the player may be warned again.
+    double warnsAgainAt;
+
+    // Tells a player who can't see the field that his hero is being hit. Says nothing of a hero who defends himself
+    // well.
+    void WarnIfHidden(ZUnitObject hero)
+    {
+        const float weak = 0.5f;
+        const double betweenWarnings = 8;
+        var isSafe = (IsLed || autoMode != PlayerAutoMode.MANUAL) && hero.hpRatio?.ex.Eval() >= weak;
+        if (!IsFieldHidden || isSafe || hero.isDead || Clock.RealTime < warnsAgainAt)
+            return;
+        warnsAgainAt = Clock.RealTime + betweenWarnings;
+        PopupManager.ToastAlert(L.T("지금 공격받고 있습니다!"), 3f);
     }
 
     void CMD_NoDamaged(VMsgNoDamaged m)

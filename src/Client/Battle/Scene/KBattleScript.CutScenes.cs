@@ -32,9 +32,19 @@ public partial class KBattleScript
         Send(new CMsgCutScene { IsScene = isScene });
     }
 
+    // When a screen, a popup or the map last covered the field, in seconds of real time.
+    double hiddenAt = double.NegativeInfinity;
+
+    static bool IsFieldHidden => !MainSceneItem.IsHome() || PopupManager.IsFieldCovered;
+
+    /// <summary>Whether the player has closed a screen, a popup or the map less than two seconds ago.</summary>
+    internal bool WasJustHidden => Clock.RealTime - hiddenAt < 2;
+
     // Tells the server when a cut scene, tutorial or movie begins or stops covering the field.
     void TellCover()
     {
+        if (IsFieldHidden)
+            hiddenAt = Clock.RealTime;
         var isCovered = cutsceneCount > 0 || FieldCover.IsAnyShown;
         if (isCovered != isToldScene)
             TellScene(isCovered);

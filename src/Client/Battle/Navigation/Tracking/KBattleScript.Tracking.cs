@@ -81,8 +81,10 @@ public partial class KBattleScript
 
     static NewQuestManager? QuestList => MainDataManager.getQuestDataManager()?.GetNewQuestManager();
 
-    /// <summary>Whether the hero is being moved automatically.</summary>
-    public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
+    /// <summary>Whether the hero is being moved automatically, or fights on alone although the player hasn't chosen an
+    /// automatic mode.</summary>
+    public bool IsLed => IsAutoTracking() || nextMode != null
+        || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
     /// <summary>Whether the current quest was selected automatically when the hero entered the stage, rather than by
     /// the player.</summary>

@@ -224,30 +224,48 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // Shows the step's task as a toast, because the screen that has just opened covers the quest list. Also pauses the
-    // fight until that screen is closed.
+    // Pauses the fight until the screen or popup that has just opened is closed. Also shows the step's task as a toast
+    // if a screen covers the quest list.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
-        const float opened = 1, toRead = 4;
+        const float opened = 0.25f, toRead = 4;
         VLUtil.Invoke2(MainDataManager.instance!, () =>
         {
             if (MainSceneItem.IsHome())
+            {
+                if (PopupManager.IsFieldCovered)
+                    PopupManager.LastPopup().OrNull()?.GetOrAddComponent<FieldCover>();
                 return;
-            MainSceneItem.Top.OrNull()?.Object.GetOrAddComponent<FieldCover>();
+            }
+            if (MainSceneItem.Top is not { } screen)
+            {
+                RepeatTaskOnScreen(step);   // The screen is still loading.
+                return;
+            }
+            screen.Object.GetOrAddComponent<FieldCover>();
             if (!string.IsNullOrEmpty(step.PURPOSE))
                 PopupManager.ToastAlert(step.PURPOSE, Toast, toRead, false, false);
         }, opened, "");
     }
 
     // Lets the hero defeat his attackers before the quest step opens a screen, which would cover the fight. Returns
-    // true if the step must wait for that.
+    // true if the step must wait for that. It doesn't wait long, because new attackers may come without end, and the
+    // screen pauses the fight.
     bool FightsFirst()
     {
-        var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
-        if (!KBattleScript.IsInFight)
+        const double longestFight = 5;
+        if (KBattleScript.IsInFight)
         {
-            if (!fightsFirst)
-                return false;
+            opensAt ??= Clock.GameTime + longestFight;
+            if (Clock.GameTime < opensAt)
+            {
+                FightOn();
+                return true;
+            }
+            stopChase(false);
+        }
+        else if (fightsFirst)
+        {
             fightsFirst = false;
             stopChase(false);
             // the step's text appears only now, after the fight, so the time to read it starts again
@@ -255,6 +273,14 @@ public partial class DefaultQuestController
             DoWhenNewsIsTold(hasWaited: true);
             return true;
         }
+        (fightsFirst, opensAt) = (false, null);
+        return false;
+    }
+
+    // Sends the hero against his attackers, and soon tries again to do the quest step.
+    void FightOn()
+    {
+        var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
         if (foes is { Count: > 0 } && !TraceUtil.IsUnderWay)
             TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, foes, true, true, false);
         fightsFirst = chase_mode = true;
@@ -265,7 +291,6 @@ public partial class DefaultQuestController
             else
                 fightsFirst = false;
         }, LookEvery, "");
-        return true;
     }
 
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Script, ScriptPrefix);

@@ -6,6 +6,8 @@ public partial class DefaultQuestController
     public void SetFocus(bool focus)
     {
         chase_mode &= focus;
+        if (!focus)
+            opensAt = null;
         FocusLayer.OrNull()?.SetActive(focus);
         StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
     }
@@ -30,12 +32,20 @@ public partial class DefaultQuestController
             SetFocus(false);
             return;
         }
-        TraceUtil.Toggle(IS_FOCUSED() && !IsDoneOnAScreen && !isAboutToBegin, Select, () =>
+        // Who has just closed a screen wants the hero to go on, and doesn't know that he already does.
+        if (IsLeading && Battle is { WasJustHidden: true })
+            return;
+        TraceUtil.Toggle(IsLeading, Select, () =>
         {
             Battle.OrNull()?.TakeOver();
             ReleaseSelect();
         });
     }
+
+    // Whether a tap on the quest stops the hero instead of sending him off.
+    bool IsLeading => IsInOtherFight
+        ? !LeadsOutOfFight && List is { IsModeOver: false } && Battle is { IsLed: true, isLedByEntry: false }
+        : IS_FOCUSED() && !IsDoneOnAScreen && !isAboutToBegin;
 
     void Select()
     {
@@ -66,6 +76,9 @@ public partial class DefaultQuestController
         && (here.STAGE_TYPE is not ("ESCORT" or "TUTO" or "TUTO_BOSS")
             || Quests.getAllOpenQuestList().Any(uq => uq.QUEST?.LOC_TARGET_IDX == here.STAGE_IDX));
 
+    // Whether the hero must leave his dungeon or match to go on with the quest.
+    bool LeadsOutOfFight => TargetStage != CurrentStage?.STAGE_IDX && !Quests.IsInFreeStage;
+
     void Begin()
     {
         isAboutToBegin = false;
@@ -83,7 +96,8 @@ public partial class DefaultQuestController
     // quest leads elsewhere.
     void TurnAwayFromFight(rk.UserQuest uq)
     {
-        var leadsAway = TargetStage != CurrentStage?.STAGE_IDX && !Quests.IsInFreeStage;
+        var leadsAway = LeadsOutOfFight;
+        var mode = Battle.OrNull()?.autoMode ?? PlayerAutoMode.MANUAL;   // `ReleaseSelect` may change it.
         ReleaseSelect();
         if (List.OrNull()?.LeaveMode() == true)
             GoOnOutside();
@@ -96,9 +110,13 @@ public partial class DefaultQuestController
             });
         else
         {
+            // The hero stays in this fight. Its own quest leads him on, if it has one.
+            List.OrNull()?.CancelAutoQuest();
+            if (List.OrNull()?.StageSlot is { } own)
+                own._dododo();
+            else
+                Battle.OrNull()?.FightOnAlone(mode);
             GoOnOutside();
-            // The hero stays in this fight. In automatic mode, he goes on to the next enemy by himself.
-            Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);
         }
 
         void GoOnOutside() => NewQuestManager.SelectAfterReturn(uq, uq.QUEST_ORDER + (leadsAway ? 0 : 1));

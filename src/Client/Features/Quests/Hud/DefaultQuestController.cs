@@ -48,6 +48,9 @@ public partial class DefaultQuestController : Component
     // Whether the hero is fighting his attackers first, before the quest step opens a screen.
     bool fightsFirst;
 
+    // The game time at which the quest step opens its screen even if that fight isn't over. Null if there was none.
+    double? opensAt;
+
     // Set while this slot itself ends the hero's walk, because a party member has completed the step. The end of the
     // walk then doesn't cancel the quest.
     bool forcedStop;

@@ -53,11 +53,14 @@ public partial class NewQuestManager
     /// on.</summary>
     internal bool LeaveMode()
     {
-        if (Guide<ModeQuitController>(Quit) is not { IsShown: true } wayOut)
+        if (!IsModeOver)
             return false;
-        wayOut.doQuest();
+        Guide<ModeQuitController>(Quit)!.doQuest();
         return true;
     }
+
+    /// <summary>Whether the dungeon or match is over, so that the list shows the way out.</summary>
+    internal bool IsModeOver => Guide<ModeQuitController>(Quit) is { IsShown: true };
 
     T? Guide<T>(string name) where T : Component => guides.GetValueOrDefault(name).OrNull()?.GetComponent<T>();
 }

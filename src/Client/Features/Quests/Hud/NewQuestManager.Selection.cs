@@ -12,6 +12,10 @@ public partial class NewQuestManager
 
     DefaultQuestController? SelectedSlot => SlotOf(selected_uq?.QUEST_IDX);
 
+    /// <summary>The first open quest that belongs to the current stage, such as the aim of a dungeon.</summary>
+    internal DefaultQuestController? StageSlot => Quests?.getStageQuestList()?.Select(quest => SlotOf(quest.QUEST_IDX))
+        .FirstOrDefault(slot => slot is { main_quest.QUEST_STATUS: "OPEN" });
+
     /// <summary>Selects a quest; null clears the selection.</summary>
     public void SetFocus(rk.UserQuest? uq)
     {
