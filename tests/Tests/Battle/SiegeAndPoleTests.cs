@@ -165,6 +165,27 @@ public sealed class SiegeAndPoleTests
         Assert.Equal(!isFelled, witness.Got<VMsgFieldBoss>().Any(news => news is { Alive: false, IsKilled: false }));
     }
 
+    [Fact]
+    public void The_boss_of_a_realm_battle_waits_until_the_winner_has_read_his_result_and_losers_can_hurt_nobody()
+    {
+        var (arena, winner) = Fight(Realm, 2, 5);
+        var loser = arena.Join(Haram, Level, at: winner.Hero.Position, camp: 1);
+        winner.Say(new CMsgCutScene { IsScene = true });
+        loser.Say(new CMsgCutScene { IsScene = true });
+        arena.Play(60);
+        Assert.DoesNotContain(arena.Field.Units, IsGuest);
+        winner.Say(new CMsgCutScene());
+        loser.Say(new CMsgCutScene());
+        arena.PlayUntil(() => arena.Field.Units.Any(IsGuest), seconds: 12);
+        Assert.Equal([loser.Hero], arena.Field.Heroes.Where(hero => hero.Camp == 1));
+        loser.Track(winner.Hero);
+        arena.Play(5);
+        Assert.Equal(0, loser.Hero.DamageDealt);
+        Assert.False(winner.Hero.CanAttack(loser.Hero));
+
+        static bool IsGuest(Unit unit) => unit is MonsterUnit { Spawn.IsFieldBoss: true };
+    }
+
     // The client's progress bar fills up in nine seconds by itself, so the server must take as long.
     [Fact]
     public void A_pole_is_taken_in_nine_seconds_without_rivals()

@@ -19,7 +19,7 @@ public partial class UnitDataManager
         var isLevelUp = TakeExp(m, expInfo);
         var isStoneUp = Grow(ref m.STONE_LV, ref m.STONE_EXP, expInfo.STONE_LV, expInfo.STONE_EXP);
         if (isStoneUp && GuideSlot.IsOpen("AW_STONE"))   // Until then, the player doesn't know what the stone is.
-            Tell("AwStoneLevelupPopup", m);
+            TellStoneLevel(m);
         if (Grow(ref m.PVP_LV, ref m.PVP_EXP, expInfo.PVP_LV, expInfo.PVP_EXP))
         {
             dicEquipSetStat.Clear();
@@ -68,6 +68,16 @@ public partial class UnitDataManager
         var level = hero.LEVEL;
         if (Tell("LevelUpPopup", hero) is { } popup && popup.GetComponent<AnnouncementTurn>() is { } turn)
             turn.isStillSo = () => MainDataManager.unitMgr?.MAIN_UNIT is { } now && (now.HERO_IDX, now.LEVEL) == (hero.HERO_IDX, level);
+    }
+
+    // Announces the stone's new level, unless the next dungeon or match has already begun, because the announcement would
+    // cover its introduction.
+    static void TellStoneLevel(rk.UnitInfo hero)
+    {
+        var field = KBattleScript.s_instance.OrNull()?.data;
+        if (Tell("AwStoneLevelupPopup", hero).OrNull()?.GetComponent<AnnouncementTurn>() is { } turn)
+            turn.isStillSo = () => KBattleScript.s_instance.OrNull()?.data is not { } now || now == field
+                || MainDataManager.areaNpcMgr?.IsFightStage() != true;
     }
 
     static SceneObject? Tell(string popup, rk.UnitInfo hero)

@@ -186,9 +186,10 @@ public partial class AreaNpcDataManager
         if (guildRvrBossIdx != 0)
             MainDataManager.raidMgr?.getFieldBossResult(guildRvrBossIdx, (hunters, rewards) =>
             {
-                if (ShowRanking(hunters, rewards).OrNull()?.GetComponent<PopupConfirmHandler>() is { } buttons)
+                var page = ShowRanking(hunters, rewards);
+                if (page.OrNull()?.GetComponent<PopupConfirmHandler>() is { } buttons)
                     buttons.SetAll(null, null, LeaveByButton, null);
-                guildRvrBossFailedExit();
+                LeaveSoon(page, () => ShowRanking(hunters, rewards));
             });
     }
 
@@ -199,19 +200,22 @@ public partial class AreaNpcDataManager
     }
 
     /// <summary>Removes the player from the battlefield after `ExitDelay`, unless they have left by then.</summary>
-    public void guildRvrBossFailedExit()
+    public void guildRvrBossFailedExit() => LeaveSoon(null, () => { });
+
+    // `readOn` is called after the player's removal if `page` was still open then.
+    void LeaveSoon(SceneObject? page, Action readOn)
     {
         if (MainDataManager.instance.Alive())
-            VLUtil.Invoke2(MainDataManager.instance, LeaveAtLast, ExitDelay, "");
+            VLUtil.Invoke2(MainDataManager.instance, () => LeaveAtLast(page.Alive() ? readOn : () => { }), ExitDelay, "");
     }
 
-    void LeaveAtLast()
+    void LeaveAtLast(Action then)
     {
         if (IsInGuildBattle)
             LeaveGuildBattle(() => LoadingController.AddLoadingDoneEvent(() =>
             {
                 ForgetGuildBoss();
-                PopupManager.showAlertPopup(L.T("길드 전장 종료"), L.T("길드 전장이 종료되어 퇴장되었습니다."));
+                PopupManager.TellThen(L.T("길드 전장 종료"), L.T("길드 전장이 종료되어 퇴장되었습니다."), then);
             }));
     }
 

@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Team match in which killing monsters also scores. After the match, a boss appears for the heroes who
-/// stay.</summary>
+/// <summary>Team match in which killing monsters also scores. After the match, a boss appears for the winners.</summary>
 sealed class RealmRules : TeamRules
 {
     // In milliseconds: the time between two reports of the score, how long after the match the boss appears, how long
@@ -23,8 +22,17 @@ sealed class RealmRules : TeamRules
 
     bool IsBossTime => endedAt >= 0 && Field.Now >= endedAt + BossComesAfter && !isClosed;
 
+    /// <summary>Protects losers who are still there when the boss comes. This also keeps them from hurting
+    /// anybody.</summary>
     protected internal override bool Protects(Unit unit)
-        => IsBossTime ? unit is MonsterUnit monster && IsBanner(monster) : base.Protects(unit);
+        => IsBossTime ? unit is MonsterUnit monster ? IsBanner(monster) : !HasWon(unit) : base.Protects(unit);
+
+    /// <summary>After the match, nobody is attacked while he reads his result.</summary>
+    protected internal override bool LeavesAlone(HeroUnit hero) => IsOver;
+
+    /// <summary>After the match, companions gather around the winners, so that they don't kill the boss without
+    /// them.</summary>
+    protected internal override bool PeopleLead => IsOver;
 
     protected internal override bool IsBanner(MonsterUnit unit) => unit.Spawn != boss && base.IsBanner(unit);
 
@@ -46,8 +54,16 @@ sealed class RealmRules : TeamRules
             return;
         if (endedAt < 0)
             endedAt = Field.Now;
+        if (Field.IsResting)
+        {
+            endedAt += Field.StepTime;   // The boss waits until the result has been read.
+            return;
+        }
         if (IsBossTime && boss is { IsPending: false, Unit: null })
+        {
+            Field.Heroes.Where(hero => hero.Viewer == null && !HasWon(hero)).ToList().ForEach(Field.Leave);
             Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, until: 0);
+        }
         if (Field.Now < endedAt + BossComesAfter + BossStays && boss?.Unit is not { IsAlive: false })
             return;
         (isClosed, closedAt) = (true, Field.Now);

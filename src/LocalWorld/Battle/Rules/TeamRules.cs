@@ -280,7 +280,9 @@ public class TeamRules : RuleSet
     protected override IEnumerable<HeroUnit> Deserters => !EndsWhenDeserted || winner == null ? []
         : players.Values.Where(hero => !hero.IsInField && hero.Camp != winner.Camp);
 
-    protected override StageResult ResultFor(HeroUnit hero) => new(hero.Camp == winner?.Camp, SecondsFought,
+    protected bool HasWon(Unit unit) => unit.Camp == winner?.Camp;
+
+    protected override StageResult ResultFor(HeroUnit hero) => new(HasWon(hero), SecondsFought,
         hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths) { IsDraw = winner == null, Ending = ending };
 
     static vq.VMsgCampPointUp PointsMessage(Team team, int points) => new() { Camp = team.Camp, Value = points };

@@ -46,6 +46,8 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
 
         var boss = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
         boss.Lose(boss.Hp, ServerHero);
+        var hero = MainDataManager.unitMgr!.MAIN_UNIT!;
+        MainDataManager.unitMgr.updateUnitExp(new() { HERO_IDX = hero.HERO_IDX, STONE_LV = hero.STONE_LV + 1 });
         PlayUntil(() => Shown("ModeResultPopup") != null && Shown("LootPartyRewardSlot") != null, "result");
         Play(1.5);
         Save("RaidResult");
@@ -59,5 +61,18 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         Click("ModeResultPopup/Buttons/Home/Button");
         PlayUntil(() => IsInField && Shown(Page + "Ask") != null, "way home");
         Assert.Equal("2 / 3", Read(Page + "Ask/Entries"));
+        foreach (var key in new[] { "a", "b", "c" })
+            DiceRewardManager.ShowDiceRewardPopup(new() { StringValue = key, Msg = "GLD", IntValue = 500 });
+        Play(1);
+        Save("RaidRollsAfterwards");
+        Click(Root + "Tab1");   // must not lie below the dice
+        Play(0.5);
+        Assert.True(HasStoneNews);
+        Click(Root + "DungeonNormal/Ask/Idle/Direct");
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Row.STAGE_TYPE == "DUNGEON", "dungeon", 60);
+        Play(0.5);
+        Assert.False(HasStoneNews);   // would cover what is to be done here
     }
+
+    static bool HasStoneNews => World.FindComponents<AnnouncementTurn>(true).Exists(news => news.Object.Name == "AwStoneLevelupPopup");
 }

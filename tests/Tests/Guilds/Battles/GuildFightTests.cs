@@ -200,16 +200,29 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         PlayUntil(() => Shown("GuildRVRResultPopup") != null, "second result");
         Play(1);
         Save(Realm + "-rewards");
+        var life = ServerHero.Hp;
+        Play(20);   // Neither the rivals nor the guest may disturb a winner who is still reading.
+        Assert.True(ServerHero.Hp >= life);
+        Assert.DoesNotContain(ServerHero.Field.Units, unit => unit is MonsterUnit { Spawn.IsFieldBoss: true });
         Click("GuildRVRResultPopup/Window/Go");
         MonsterUnit? guest = null;
         PlayUntil(() => (guest = ServerHero.Field.Units.OfType<MonsterUnit>()
             .FirstOrDefault(unit => unit.Spawn?.IsFieldBoss == true)) != null, "guest");
         Assert.Equal(Realm, Place);
-        Play(1);
+        Play(10);
         Save(Realm + "-guest");
-        guest!.Lose(guest.Hp, ServerHero);
+        Assert.Equal(guest!.HpMax, guest.Hp);   // His companions don't fight the guest without him.
+        guest.Lose(guest.Hp, ServerHero);
         PlayUntil(() => Shown("FieldBossStatisticsPopup") != null, "ranking");
         Assert.StartsWith("내 순위: 1위", Read("FieldBossStatisticsPopup/Window/Rank"));
+        // He is sent home before he has confirmed it, but can still read it there.
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "removal from the battlefield", seconds: 60);
+        Play(1);
+        Click("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => Shown("FieldBossStatisticsPopup") != null, "unread ranking");
+        Play(1);
+        Save(Realm + "-unread");
+        Click("FieldBossStatisticsPopup/Window/Ok");
     }
 
     void Leave(string popup)

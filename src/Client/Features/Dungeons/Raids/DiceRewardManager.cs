@@ -8,6 +8,10 @@ public partial class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 
+    // How far the slots are from the left edge of the screen, in UI units. In the field, they are left of the window with
+    // the stage's result, and on other screens, right of the tabs.
+    const float LeftInField = 160, LeftOnScreens = 360;
+
     /// <summary>The object of the current `DiceRewardManager`. The slots of the items are below it.</summary>
     public static SceneObject? mineObject;
     static SceneObject? _show_layer;
@@ -34,6 +38,15 @@ public partial class DiceRewardManager : Component
         mineObject = Object;
         ShowLayer.OrNull()?.SetActive(true);
         dice_dic = [];
+    }
+
+    protected override void OnUpdate()
+    {
+        var left = MainSceneItem.IsHome() ? LeftInField : LeftOnScreens;
+        if (ShowLayer.OrNull()?.GetComponent<Anchor>() is not { } anchor || anchor.left == left)
+            return;
+        anchor.left = left;
+        anchor.Update();
     }
 
     [ResetAt(Moment.Title)]
