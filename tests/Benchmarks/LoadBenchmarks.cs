@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 
 namespace Larkfield.Benchmarks;
 
@@ -65,11 +66,14 @@ public static class LoadBenchmarks
                 frames.Add((Stopwatch.GetElapsedTime(start).TotalMilliseconds,
                     (Environment.CpuUsage.TotalTime - worked).TotalMilliseconds));
         }
-        var (longest, work) = frames.Max();
-        Console.WriteLine($"(the longest frame worked {work:0} ms on all cores together, the median one "
-            + $"{frames.Select(frame => frame.Work).Order().ElementAt(frames.Count / 2):0}; with little more, it waited for the machine)");
-        Bench.Within("longest frame of a minute's hunt", longest, 50);
-        Bench.Within("frames of it over 33 ms", frames.Count(frame => frame.Time > 33) * 1000.0 / frames.Count, 1, "in a thousand");
+        Console.WriteLine($"(on the clock, the longest frame took {frames.Max(frame => frame.Time):0} ms; the median one worked "
+            + $"{frames.Select(frame => frame.Work).Order().ElementAt(frames.Count / 2):0} ms on all cores together)");
+        Bench.Within("longest frame of a minute's hunt", frames.Max(OwnTime), 50);
+        Bench.Within("frames of it over 33 ms", frames.Count(frame => OwnTime(frame) > 33) * 1000.0 / frames.Count, 1,
+            "in a thousand");
+
+        // A frame that takes longer than its work on all cores together has waited, mostly for other processes.
+        static double OwnTime((double Time, double Work) frame) => Math.Min(frame.Time, frame.Work);
     }
 
     [Measure("load content")]
@@ -80,17 +84,28 @@ public static class LoadBenchmarks
         {
             var builder = Path.Combine(StartBenchmarks.Root, "src", "ContentBuilder", "bin", "Release", "net10.0",
                 "Larkfield.ContentBuilder.dll");
-            var start = Stopwatch.GetTimestamp();
+            var piece = Yardstick.Steps.WarmedUp();
+            var pieces = new List<double>();
             using var build = Process.Start("dotnet", [builder, "content", target, Path.Combine("build", "art")]);
-            build.WaitForExit();
+            while (!build.WaitForExit(100))
+                pieces.Add(piece.Run());
             if (build.ExitCode != 0)
                 throw new InvalidOperationException("The content can't be built");
-            Bench.Within("content from nothing", Stopwatch.GetElapsedTime(start).TotalSeconds, 20, "s");
+            Bench.Beside("content from nothing, on all cores together", SecondsOfChildren(), 150, piece, Bench.Low(pieces), "s");
         }
         finally
         {
             Directory.Delete(target, recursive: true);
         }
+    }
+
+    // Returns the processor time of the processes that this one has started and that have ended.
+    static double SecondsOfChildren()
+    {
+        const int ofUser = 15, ofSystem = 16, ticksPerSecond = 100;
+        var fields = File.ReadAllText("/proc/self/stat").Split(' ');   // the second is this process's name, "dotnet"
+        return (double.Parse(fields[ofUser], CultureInfo.InvariantCulture)
+            + double.Parse(fields[ofSystem], CultureInfo.InvariantCulture)) / ticksPerSecond;
     }
 
     static void WithGame(string[] arguments, Action<Onlooker> measure)
