@@ -34,13 +34,15 @@ public static class BattleWorldBenchmarks
         };
         world.Battles.OnStepped = _ =>
         {
-            var step = ThreadTime.Now - lastStep;
-            var all = step;
+            var (step, saved) = (ThreadTime.Now - lastStep, 0.0);
             lock (gate)
-                (all, saving) = (step + saving, 0);
+            {
+                saved = saving;
+                saving = 0;
+            }
             if (clock.Elapsed.TotalSeconds > 15)
             {
-                times.Add(all);
+                times.Add(step + saved);
                 steps.Add(step);
                 pieces.Add(piece.Run());
             }
@@ -124,7 +126,8 @@ public static class BattleWorldBenchmarks
         InWorld(world => alone = LoadOf(world));
         InWorld(world => withDolls = LoadOf(world), hasTownsfolk: true);
         Console.WriteLine($"(one person alone {alone:0.##} %, with the dolls {withDolls:0.##} %)");
-        Bench.Within("thirty dolls in an idle world, of a core", withDolls - alone, 5, "%");
+        Bench.Beside("thirty dolls in an idle world, of a core", withDolls - alone, 5, Yardstick.Steps,
+            Bench.InTurns(Yardstick.Steps.Run)[0], "%");
     }
 
     // Returns the process's load in percent of one core after all townspeople have appeared. Measures several times and

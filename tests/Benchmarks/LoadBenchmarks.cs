@@ -22,7 +22,7 @@ public static class LoadBenchmarks
     [Measure("load menu")]
     public static void Menu() => WithGame(["--start", "veteran", "--open", "UI_Quest"], game =>
     {
-        Bench.Within("still menu", game.CoresOver(10), 0.3, "cores");
+        Bench.Beside("still menu", game.CoresOver(10), 0.3, Yardstick.Steps, Bench.InTurns(Yardstick.Steps.Run)[0], "cores");
     });
 
     /// <summary>Measures the memory after an advanced player has visited several stages and opened every
