@@ -14,10 +14,13 @@ public static class AchievementBenchmarks
         var goals = MainDataManager.questMgr!;
         Give(goals);
 
-        VLTabManager.setTabMenu("QUEST", "Achieve");
-        Bench.Within("achievements: the screen opens", PlayedField.OpenScreen("UI_Quest",
-            () => World.Find("UI Root (Quest)/Achieve/Goals/List/View/Grid").OrNull() is { Children.Count: > 0 } grid
-                && grid.Children[0].ActiveSelf), 100, "ms");
+        var opening = PlayedField.OpenScreen(() =>
+        {
+            VLTabManager.setTabMenu("QUEST", "Achieve");
+            MainSceneItem.LoadScenes("UI_Quest", true, null, true);
+        }, () => World.Find("UI Root (Quest)/Achieve/Goals/List/View/Grid").OrNull() is { Children.Count: > 0 } grid
+            && grid.Children[0].ActiveSelf);
+        Bench.Within("achievements: the screen opens", opening, 100);
 
         // The achievement screen stays open during the next measurements, so that the time for updating it counts too.
         var pushed = 0;

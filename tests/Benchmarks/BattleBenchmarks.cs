@@ -23,8 +23,8 @@ public static class BattleBenchmarks
         var content = ReadContent();
         var piece = Yardstick.Steps.WarmedUp();
         var (small, pieceTime, brawl) = Time(runs: 4, piece, () => new(content, units: 300, viewers: 10));
-        Bench.Beside("battle step of 200 units, average", small.Average(), 0.6, piece, pieceTime);
-        Bench.Beside("battle step of 200 units, 99th percentile", Percentile(small, 99), 1, piece, pieceTime);
+        Bench.Beside("battle step of 200 units, average", small.Average(), 0.5, piece, pieceTime);
+        Bench.Beside("battle step of 200 units, 99th percentile", Percentile(small, 99), 0.75, piece, pieceTime);
         Bench.Within("battle step of 200 units, allocation in a second (median)", AllocatedASecond(brawl), 0.5, "bytes");
         var (large, _, _) = Time(runs: 2, piece, () => new(content, units: 3000, viewers: 10));
         Bench.Against("battle step of 2,000 units against 200", large.Average(), small.Average(), 15);

@@ -96,7 +96,7 @@ public static class BindingBenchmarks
         Bench.Against("binding a slot of 20 fields, beside code",
             () => 1000 * Bench.Work(() => mapper.setData(heroes[next++ & 63]), 1000),
             () => 1000 * Bench.Work(() => byHand(heroes[next++ & 63]), 1000), 3, "µs");
-        Bench.Beside("binding a slot again, unchanged", () => 1000 * Bench.Work(mapper.reloadData, 1000), 0.8,
+        Bench.Beside("binding a slot again, unchanged", () => 1000 * Bench.Work(mapper.reloadData, 1000), 0.55,
             Yardstick.Steps, "µs");
         Bench.Within("binding memory of an unchanged slot", Bench.Allocated(mapper.reloadData), 0.5, "bytes");
     }

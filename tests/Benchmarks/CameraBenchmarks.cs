@@ -48,7 +48,7 @@ public static class CameraBenchmarks
         }
 
         Frame.Step();
-        Bench.Beside("camera-step: along the town's walls", () => Bench.Work(Walk, calls: 360), 0.06, Yardstick.Steps);
+        Bench.Beside("camera-step: along the town's walls", () => Bench.Work(Walk, calls: 360), 0.04, Yardstick.Steps);
         Bench.Within("camera-step: allocated", Bench.Allocated(Walk, calls: 720), 1, "bytes");
         World.Reset();
     }

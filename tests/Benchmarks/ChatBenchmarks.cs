@@ -29,14 +29,14 @@ public static class ChatBenchmarks
             // Forget the player's earlier messages, because the server limits their number.
             world.Store.Use(tx => tx.GetPlayer(players[0]).Get<Voice>().SpokeAt.Clear());
             return Bench.Work(() => world.Call<RC.user.send_chat_msg_res>(players[0], "CH", 0L, "안녕하세요", ""));
-        }, 0.5, Yardstick.Steps);
+        }, 0.35, Yardstick.Steps);
 
         PopupManager.showPopup("ChatRoot");
         var chat = MainDataManager.getChatDataManager()!;
         for (var i = 0; i < Lines; i++)
             Say();
         PlayedField.StepClient();
-        Bench.Beside("chat: a new line in a full chat", () => Bench.Work(Say, 10), 0.3, Yardstick.Steps);
+        Bench.Beside("chat: a new line in a full chat", () => Bench.Work(Say, 10), 0.2, Yardstick.Steps);
 
         void Say() => chat.AddMsg(new()
         {

@@ -30,7 +30,7 @@ public static class DungeonBenchmarks
         if (kills.Contains(0))
             throw new InvalidOperationException("Nobody fights.");
         Console.WriteLine($"({kills.Sum()} kills; 99th percentile {BattleBenchmarks.Percentile(times, 99):0.##} ms)");
-        Bench.Beside("a step of 50 dungeons, average", times.Average(), 1, piece, pieceTime);
+        Bench.Beside("a step of 50 dungeons, average", times.Average(), 0.75, piece, pieceTime);
     }
 
     static (ServerField Field, List<CompanionBrain> Brains) Begin(BattleContent content, int seed)

@@ -30,6 +30,6 @@ public static class FormulaBenchmarks
         Bench.Within("time condition, memory", Bench.Allocated(() => TimerUtil.CheckCond(cond, 7, "12", "00", null)),
             0.5, "bytes");
         Bench.Beside("time condition, next window",
-            () => 1000 * Bench.Work(() => TimerUtil.GetNextPeriod(cond, out _, out _), 100), 12, Yardstick.Steps, "µs");
+            () => 1000 * Bench.Work(() => TimerUtil.GetNextPeriod(cond, out _, out _), 100), 8.5, Yardstick.Steps, "µs");
     }
 }

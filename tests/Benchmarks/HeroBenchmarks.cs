@@ -20,10 +20,10 @@ public static class HeroBenchmarks
 
         var setting = heroes.MAIN_UNIT!.EQUIP_SETTING_IDX;
         Bench.Beside("heroes: all stats of a fully equipped hero",
-            () => Bench.Work(() => heroes.SetEquipSetStat(setting, -1), 10), 1, Yardstick.Steps);
-        Bench.Within("heroes: the hero's screen opens", PlayedField.OpenScreen("UI_Hero",
-            () => World.Find("UI Root (Hero)/Page/Stats/HP_MAX/Value").OrNull()?.GetComponent<Label>()
-                is { text.Length: > 0 }), 150, "ms");
+            () => Bench.Work(() => heroes.SetEquipSetStat(setting, -1), 10), 0.7, Yardstick.Steps);
+        var opening = PlayedField.OpenScreen(() => MainSceneItem.LoadScenes("UI_Hero", true, null, true),
+            () => World.Find("UI Root (Hero)/Page/Stats/HP_MAX/Value").OrNull()?.GetComponent<Label>() is { text.Length: > 0 });
+        Bench.Within("heroes: the hero's screen opens", opening, 150);
     }
 
     // Equips the best item in every slot, with crystals in all sockets, and runes.

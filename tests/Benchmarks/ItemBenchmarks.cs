@@ -24,8 +24,9 @@ public static class ItemBenchmarks
             PlayedField.StepClient();
 
         const string slots = "Bag/Weapons/View/Grid";
-        Bench.Within("items: a bag of 300 opens", PlayedField.OpenScreen("UI_Hero_Equip",
-            () => World.Find(slots).OrNull() is { Children.Count: > 0 }), 100, "ms");
+        var opening = PlayedField.OpenScreen(() => MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true),
+            () => World.Find(slots).OrNull() is { Children.Count: > 0 });
+        Bench.Within("items: a bag of 300 opens", opening, 100);
         var view = World.Find(slots)!.GetComponentAbove<ScrollView>()!;
         Scroll(view);
         Bench.Within("items: scrolling it from end to end allocates", Scroll(view), 0.5, "bytes");

@@ -22,17 +22,17 @@ public static class NavigationBenchmarks
         var far = Pairs(random, () => (Walkable(random), Walkable(random)));
         var piece = Yardstick.Steps.WarmedUp();
         var (nearTimes, nearPiece) = Bench.Replay(runs: 20, near.Length, piece, () => FindInTurn(near));
-        Bench.Beside("navigation, a way of 50 m", 1000 * nearTimes.Order().ElementAt(near.Length / 2), 50, piece, nearPiece, "µs");
+        Bench.Beside("navigation, a way of 50 m", 1000 * nearTimes.Order().ElementAt(near.Length / 2), 35, piece, nearPiece, "µs");
         var (farTimes, farPiece) = Bench.Replay(runs: 20, far.Length, piece, () => FindInTurn(far));
         Bench.Beside("navigation, the slowest way of all", farTimes.Max(), 3, piece, farPiece);
         Bench.Within("navigation, memory for a way", Bench.Allocated(() => Array.ForEach(far, Find), 3), 0.5, "bytes");
 
         var places = Enumerable.Range(0, 1000).Select(_ => Walkable(random)).ToArray();
         Bench.Beside("navigation, closest edge",
-            () => 1000 * Bench.Work(() => Array.ForEach(places, FindEdge)) / places.Length, 3, piece, "µs");
+            () => 1000 * Bench.Work(() => Array.ForEach(places, FindEdge)) / places.Length, 1.8, piece, "µs");
         Bench.Within("navigation, memory for an edge", Bench.Allocated(() => Array.ForEach(places, FindEdge)), 0.5, "bytes");
         Bench.Beside("navigation, nearest ground",
-            () => 1000 * Bench.Work(() => Array.ForEach(places, Sample)) / places.Length, 0.5, piece, "µs");
+            () => 1000 * Bench.Work(() => Array.ForEach(places, Sample)) / places.Length, 0.35, piece, "µs");
 
         var obstacle = new SceneObject("Obstacle").AddComponent<NavObstacle>();
         obstacle.Transform.Position = places[0];
@@ -40,7 +40,7 @@ public static class NavigationBenchmarks
         {
             obstacle.Transform.Position += new Vector3(0.01f, 0, 0);
             Sample(places[1]);
-        }), 1.8, piece);
+        }), 1.2, piece);
         World.Reset();
     }
 

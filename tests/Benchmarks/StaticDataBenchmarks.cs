@@ -76,7 +76,7 @@ public static class StaticDataBenchmarks
         {
             for (var key = 1; key <= Keys; key++)
                 Found(MainDataProvider.getProductProvider()!.getInfo(key)!.PRODUCT_IDX, key);
-        }), 30, Yardstick.Steps, "ns");
+        }), 12, Yardstick.Steps, "ns");
     }
 
     /// <summary>Measures queries to the widest table that isn't kept in memory. Compares them with direct SQLite calls

@@ -43,8 +43,8 @@ public static class StoreBenchmarks
         });
         void Page() => store.Use(tx => tx.All<Listing>().Where(l => l.ItemIdx == 7).OrderBy(l => l.Price).Page(40, 10));
         void Rank() => store.Use(tx => tx.All<Listing>().Where(l => l.Price > 900_000).Count());
-        Bench.Beside("store page among 100,000 listings", () => Bench.Work(Page, 10), 0.06, Yardstick.Steps);
-        Bench.Beside("store rank behind 10,000 others", () => Bench.Work(Rank, 10), 0.2, Yardstick.Steps);
+        Bench.Beside("store page among 100,000 listings", () => Bench.Work(Page, 10), 0.04, Yardstick.Steps);
+        Bench.Beside("store rank behind 10,000 others", () => Bench.Work(Rank, 10), 0.12, Yardstick.Steps);
     }
 
     // A server with several players, who send their calls in turn.

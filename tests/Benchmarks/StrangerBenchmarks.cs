@@ -47,7 +47,7 @@ public static class StrangerBenchmarks
             return Bench.Work(world.Battles.Step);
         }
         var times = Bench.InTurns(5, () => Enter(2000), Yardstick.Steps.Run);
-        Bench.Beside("battle step after 2,000 unused entries of one player", times[0], 8, Yardstick.Steps, times[1]);
+        Bench.Beside("battle step after 2,000 unused entries of one player", times[0], 6, Yardstick.Steps, times[1]);
     });
 
     /// <summary>Measures how long a player's calls take while 2,000 other clients connect, complete the key exchange

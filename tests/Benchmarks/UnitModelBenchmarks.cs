@@ -29,8 +29,10 @@ public static class UnitModelBenchmarks
             foreach (var monster in (int[])[2001, 2002, 2003, 2004, 2005, 2006, 2007])
                 Request(monster);
         }), 30);
+        // The loader ends its work in a frame with the step in which the budget runs out.
+        const int longestStep = 15;
         Bench.Within("unit-models: the longest frame while they load", LongestFrame(),
-            UnitAsyncLoader.FrameBudget.TotalMilliseconds);
+            UnitAsyncLoader.FrameBudget.TotalMilliseconds + longestStep);
 
         var dressed = Request(102, Gear(102, 3));
         dressed.SetEquip(Gear(102, 5));

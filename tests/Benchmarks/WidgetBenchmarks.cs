@@ -60,14 +60,14 @@ public static class WidgetBenchmarks
     {
         var root = Begin();
         var template = Popup();
-        Bench.Beside("widgets popup of 100 objects, copied", () => Bench.Work(() => template.Instantiate(root).Destroy()), 0.15,
+        Bench.Beside("widgets popup of 100 objects, copied", () => Bench.Work(() => template.Instantiate(root).Destroy()), 0.11,
             Yardstick.Layouts);
         Bench.Beside("widgets popup of 100 objects, to its first frame", () => Bench.Work(() =>
         {
             var popup = template.Instantiate(root);
             Frame.Step();
             popup.Destroy();
-        }), 0.6, Yardstick.Layouts);
+        }), 0.4, Yardstick.Layouts);
     }
 
     [Measure("widgets still")]
@@ -76,7 +76,7 @@ public static class WidgetBenchmarks
         var root = Begin();
         for (var i = 0; i < 5; i++)
             Popup().Instantiate(root);
-        Bench.Beside("widgets frame of an unchanged screen, 500 objects", () => Bench.Work(() => Frame.Step(), 10), 0.02,
+        Bench.Beside("widgets frame of an unchanged screen, 500 objects", () => Bench.Work(() => Frame.Step(), 10), 0.013,
             Yardstick.Steps);
         Bench.Within("widgets memory of an unchanged frame", Bench.Allocated(() => Frame.Step()), 0.5, "bytes");
     }
@@ -91,6 +91,6 @@ public static class WidgetBenchmarks
             for (var j = 0; j < 100; j++)
                 o.AddComponent<Ticking>();
         }
-        Bench.Beside("widgets 10,000 components updated", () => Bench.Work(() => Frame.Step()), 0.08, Yardstick.Steps);
+        Bench.Beside("widgets 10,000 components updated", () => Bench.Work(() => Frame.Step()), 0.055, Yardstick.Steps);
     }
 }

@@ -44,7 +44,7 @@ public sealed class Yardstick(Action work, double usualTime)
             }
             built.Add(widget.name, widget);
         }
-    }, usualTime: 1.1);
+    }, usualTime: 1);
 
     /// <summary>Creates a task that draws textured waves of 20,000 triangles over the whole screen.</summary>
     public static Yardstick DrawingWith(GL gl)
