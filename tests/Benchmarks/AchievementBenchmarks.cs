@@ -25,14 +25,14 @@ public static class AchievementBenchmarks
         // The achievement screen stays open during the next measurements, so that the time for updating it counts too.
         var pushed = 0;
         Bench.Beside("achievements: a push of progress among 2,000",
-            () => 1000 * Bench.Work(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 20), 1000,
+            () => 1000 * Bench.Work(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 20), 6,
             Yardstick.Steps, "µs");
         Bench.Beside("achievements: a push of a finished one among 2,000", () => 1000 * Bench.Work(() =>
         {
             goals.checkAchivementDone(First + pushed++ % Count, 1);
             // The client also makes this call for each finished achievement, so measure both together.
             goals.getAchievementDoneList();
-        }, 20), 1000, Yardstick.Steps, "µs");
+        }, 20), 4, Yardstick.Steps, "µs");
     }
 
     static void Give(QuestDataManager goals)

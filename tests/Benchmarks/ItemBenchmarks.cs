@@ -33,7 +33,7 @@ public static class ItemBenchmarks
 
         var piece = Yardstick.Layouts.WarmedUp();
         var times = Bench.InTurns(12, () => Sync(items, 1000), () => Sync(items, 10_000), piece.Run);
-        Bench.Beside("items: full sync of 1,000", times[0], 20, piece, times[2]);
+        Bench.Beside("items: full sync of 1,000", times[0], 5, piece, times[2]);
         Bench.Against("items: full sync of 10,000, beside 1,000", times[1], times[0], 15);
     }
 
