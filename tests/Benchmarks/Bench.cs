@@ -156,9 +156,10 @@ public static class Bench
     /// <summary>Runs the measurements alternately for ten rounds or more.</summary>
     public static double[] InTurns(params Func<double>[] measures) => InTurns(10, measures);
 
-    /// <summary>Returns the value below which a tenth of the others lie. Other processes hardly affect it. The lowest
-    /// value would be wrong, because on a virtual machine the processor time is sometimes too low.</summary>
-    public static double Low(List<double> values) => values.Order().ElementAt(values.Count / 10);
+    /// <summary>Returns the value below which a fiftieth of the others lie, or the lowest of few. Other processes hardly
+    /// affect it. The lowest of many would be wrong, because on a virtual machine the processor time of short work is
+    /// sometimes too low.</summary>
+    public static double Low(List<double> values) => values.Order().ElementAt(values.Count / 50);
 
     /// <summary>Plays the same simulation several times, and returns a low processor time of each step in milliseconds,
     /// with that of the reference task, which runs between the steps. `begin` starts the simulation anew and returns the

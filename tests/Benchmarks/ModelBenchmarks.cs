@@ -23,7 +23,7 @@ public static class ModelBenchmarks
         var controller = MakeController();
         var renderers = Enumerable.Range(0, Figures).Select(i => AddFigure(mesh, controller, i)).ToArray();
         Bench.Beside($"draw-3d: moving {Figures} figures with {Bones} bones",
-            () => Bench.Work(() => Array.ForEach(renderers, r => r.GetComponentAbove<Animator>()!.Step(1 / 60f))), 2,
+            () => Bench.Work(() => Array.ForEach(renderers, r => r.GetComponentAbove<Animator>()!.Step(1 / 60f))), 0.12,
             Yardstick.Steps);
         var allocated = Bench.Allocated(() => Frame.Step());
 

@@ -25,7 +25,7 @@ public static class NetBenchmarks
             for (var i = 0; i < Count; i++)
                 RC.lua.call_server(Session.vsession!, new() { CallUrl = "a small call" }, (_, _) => answered++);
             World.Until(() => answered == Count);
-        }), 1000, Yardstick.Steps);
+        }), 300, Yardstick.Steps);
     }
 
     /// <summary>Sends 100 MB in each direction at the same time, and compares the time with that of a plain
