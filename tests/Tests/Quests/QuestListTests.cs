@@ -18,7 +18,7 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
-    public void Only_one_quest_leads_the_hero()
+    public void Only_one_quest_leads_the_hero_and_a_sign_leads_to_those_that_do_not_fit()
     {
         Enter("quest:1002:3");
         Accept(Flowers);
