@@ -38,7 +38,8 @@ public static class SpoilsportBenchmarks
             + $"{most - memory:0} MB more; {gone.Elapsed.TotalSeconds:0} s until it was back)");
         Bench.Against("net one spoilsport, another player's call, median", BattleBenchmarks.Percentile(during.Calls, 50),
             BattleBenchmarks.Percentile(before.Calls, 50), 5);
-        Bench.Within("net one spoilsport, the latest step of the fields in ten seconds", during.Latest, StepTime);
+        Bench.Within("net one spoilsport, so much later comes the latest step of the fields in ten seconds",
+            Math.Max(0, during.Latest - before.Latest), StepTime);
         Bench.Within("net one spoilsport, memory a minute later", Memory() - memory, 50, "MB");
     });
 
