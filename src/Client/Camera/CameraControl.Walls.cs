@@ -11,9 +11,12 @@ public partial class CameraControl
     const string HideTag = Scenery.FadeTag;
 
     // Trees and giants fade if they are closer than `SideClearance` metres to the line from the camera to the hero.
-    // `NearHalf` is the part of this line that is checked, beginning at the camera. Giants need more clearance, because hats
-    // and arms are wider than their bodies.
-    const float SideClearance = 1.4f, GiantClearance = 2.6f, NearHalf = 0.6f;
+    // `NearHalf` is the part of this line that is checked, beginning at the camera.
+    const float SideClearance = 1.4f, NearHalf = 0.6f;
+
+    // A giant's hat and arms are wider than his body, so near the camera he fades even at this distance from the line. He
+    // doesn't if he is near the hero, who may be fighting him.
+    const float GiantClearance = 2.6f, NearCamera = 0.35f;
 
     // In a fight, scenery also fades if it hides what is this many metres to the left or right of the hero. `NearlyAll` is
     // the part of the way to there that is checked.
@@ -74,10 +77,10 @@ public partial class CameraControl
     // Fades out giants beside the line of sight, which would fill much of the screen.
     static void FadeGiantsBeside(in CameraResult pose, Vector3 head, WallHideOption option)
     {
-        var halfWay = Vector3.Lerp(pose.pos, head, NearHalf);
-        foreach (var side in (ReadOnlySpan<float>)[-GiantClearance, -SideClearance, SideClearance, GiantClearance])
+        foreach (var (share, side) in (ReadOnlySpan<(float, float)>)
+            [(NearHalf, -SideClearance), (NearHalf, SideClearance), (NearCamera, -GiantClearance), (NearCamera, GiantClearance)])
         {
-            var way = halfWay + Vector3.Transform(new(side, 0, 0), pose.rot) - pose.pos;
+            var way = (head - pose.pos) * share + Vector3.Transform(new(side, 0, 0), pose.rot);
             var count = Contacts.RaycastAll(new(pose.pos, Vector3.Normalize(way)), s_raycastHits, way.Length());
             for (var i = 0; i < count; i++)
                 if (s_raycastHits[i].Collider.Object is { Tag: HideTag } giant && giant.GetComponent<SkinnedMeshRenderer>().Alive())
