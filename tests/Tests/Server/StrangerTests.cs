@@ -232,8 +232,16 @@ public sealed class StrangerTests : WorldTest
 
     [Fact]
     public void Nobody_tries_all_ids()
-        => Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
+    {
+        using var client = new BareClient(Server).Open();
+        // A wrong id is refused like a wrong token, so this call doesn't tell whose id it is.
+        int SignIn(string pid, string token) => client.Try("user.cipher_login", $"""[{UserSeq},"",1,"{pid}","","{token}"]""");
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn("8123450000", ""));
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn("tester", "1.2.3.4"));
+        Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
             == $"{ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR}");
+        Assert.Equal(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR, client.Try("user.get_lastlogin_user", "[\"8123450000\"]"));
+    }
 
     // The server stores no secret for players who sign in without a token. So anybody could calculate a token for them,
     // and the server must reject it.
