@@ -4,6 +4,7 @@ set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 built=build/game/built   # written last, so a build that was broken off is made again
 if [ ! -f "$built" ] || [ -n "$(find src Directory.*.props \( -name bin -o -name obj \) -prune -o -newer "$built" -print -quit)" ]; then
+  echo "Building the program ..." >&2
   dotnet publish src/Desktop -m:1 -v q --nologo -clp:NoSummary
   touch "$built"
 fi
