@@ -6,7 +6,7 @@ namespace Larkfield.Tests.RandomPlay;
 /// <summary>Goes into every kind of fight, opens quest scenes and screens there, and leaves at a random moment, also while the stage is
 /// still loading: by the exit button, with the back key, by a change of field, by victory or death. Nothing may then cover
 /// the field for good. For longer runs than ./test does, set LEAVING_SEEDS (first..last) and LEAVING_STATES.</summary>
-[Takes(seconds: 60)]
+[Takes(seconds: 25)]
 public sealed class LeavingPlayTests : RandomPlayTest
 {
     const string Exit = "UI_Default_Battle/UI Root (Battle)/BattleMode/TopRight/Exit", Yes = "ExitStagePopup/Body/Window/Ok";
