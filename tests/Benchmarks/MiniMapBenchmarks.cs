@@ -30,9 +30,7 @@ public static class MiniMapBenchmarks
     {
         minimap.SetActive(isShown);
         DrawFrame();   // not measured, because this frame also updates the HUD's layout
-        var start = Stopwatch.GetTimestamp();
-        DrawFrame();
-        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        return Bench.Work(DrawFrame);
     }
 
     static void DrawFrame()

@@ -33,7 +33,7 @@ sealed class InfoServer(Store store, int proxyPort)
             ["getclientinfo"] = AdviseDevice,
             ["prelogin"] = ListWorlds,
             ["checkusername"] = CheckName,
-            ["getuserseq"] = CreatePlayer,
+            ["getuserseq"] = ReserveName,
             ["getproxyserver"] = FindProxy,
             ["getlastloginuser"] = FindLastLogin,
         };
@@ -92,15 +92,15 @@ sealed class InfoServer(Store store, int proxyPort)
         return new UserNameInfo { USER_NAME = name, WORLD_ID = worldId };
     });
 
-    object CreatePlayer(Request request)
+    // Returns the id of the new player, whom the first login creates.
+    object ReserveName(Request request)
     {
         if (!newPlayers.TryTake(Household.Of(request.From)))
             throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
         return store.Use(tx =>
         {
-            var player = NewPlayers.Create(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"),
-                choosesHero: true);
-            return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = player.Name, WORLD_ID = player.WorldId };
+            var reserved = ReservedName.Add(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"));
+            return new UserNameInfo { USER_SEQ = reserved.Seq, USER_NAME = reserved.Name, WORLD_ID = reserved.WorldId };
         });
     }
 

@@ -319,6 +319,7 @@ public sealed class QuestListTests : QuestPlayTest
         Enter("quest:1018:6");
         PlayUntil(() => Shown("StoryTaleToast") != null, "closing words", 10);
         Assert.Equal("REWARD_DONE", Slot(1018)!.quest_info!.BOOK_STATUS);
+        Picture("last-line");
         ClickSlot(1018);
         PlayUntil(() => Shown("UI_Quest/UI Root (Quest)/Mission") != null, "missions", 10);
         Play(1);

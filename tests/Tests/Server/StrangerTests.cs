@@ -195,6 +195,41 @@ public sealed class StrangerTests : WorldTest
         Assert.Equal(0, SignIn(LoginToken.Next(device)));
     }
 
+    string ChooseName(string pid, string name) => Local.Info("getuserseq", ("userId", pid), ("worldId", "1"), ("name", name));
+
+    [Fact]
+    public void Choosing_a_name_for_somebody_elses_account_makes_no_player_there()
+    {
+        Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
+        var victim = new PublisherState { playerId = "victim" };
+        var replies = new[] { "바보", "달래", "멍청이" }.Select(name => ChooseName("victim", name)).ToList();
+        Assert.Empty(JsonElement.Parse(Local.Info("prelogin", ("id", "victim"))).GetProperty("UserWorldList").EnumerateArray());
+        using var client = new BareClient(Server).Open();
+        int SignIn(string reply) => client.Try("user.cipher_login",
+            $"""[{JsonElement.Parse(reply).GetProperty("USER_SEQ")},"",1,"victim","","{LoginToken.Next(victim)}"]""");
+        Assert.Equal(0, SignIn(replies[1]));
+        Assert.Equal(ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS, SignIn(replies[2]));
+        Assert.Equal("달래", Server.Store.Use(tx => Player.OfAccount(tx, "victim").Single().Name));
+        Assert.Equal($"{ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS}", ChooseName("victim", "솔이"));
+    }
+
+    [Fact]
+    public void A_chosen_name_waits_ten_minutes_for_the_first_login()
+    {
+        var taken = $"{ERR_CODE_COMMON_NAME_ALREADY_EXISTS}";
+        var late = ChooseName("a", "Dalle");
+        Assert.Equal(taken, ChooseName("b", "DALLE"));
+        Assert.NotEqual(taken, ChooseName("a", "Dalle"));   // for example after the connection was lost
+        Time.Advance(TimeSpan.FromMinutes(11));
+        var quick = ChooseName("b", "dalle");
+        using var client = new BareClient(Server).Open();
+        int SignIn(string pid, string reply)
+            => client.Try("user.cipher_login", $"""[{JsonElement.Parse(reply).GetProperty("USER_SEQ")},"",1,"{pid}","",""]""");
+        Assert.Equal(0, SignIn("b", quick));
+        Assert.Equal(ERR_CODE_COMMON_NAME_ALREADY_EXISTS, SignIn("a", late));
+        Assert.Equal(0, SignIn("a", ChooseName("a", "솔이")));
+    }
+
     [Fact]
     public void Nobody_tries_all_ids()
         => Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
@@ -395,11 +430,12 @@ public sealed class StrangerTests : WorldTest
     [Theory]
     [InlineData("proxy.key")]
     [InlineData("proxy.cer")]
-    public void A_key_or_certificate_that_is_cut_short_is_made_anew(string name)
+    public void A_damaged_key_or_certificate_locks_no_friends_out(string name)
     {
-        var file = Path.Combine(Local.Data, name);
+        var (file, known) = (Path.Combine(Local.Data, name), File.ReadAllBytes(Server.CertificateFile));
         File.WriteAllBytes(file, File.ReadAllBytes(file)[..200]);
         Local.Restart();
-        SignedInClient().Dispose();
+        using var friend = new BareClient(Server.ProxyAddress, known);
+        friend.Open().SignIn(UserSeq);
     }
 }

@@ -38,10 +38,11 @@ static class LoginCalls
     static user.cipher_login_res SignIn(
         Call call, long userSeq, string name, int worldId, string pid, [Longest(LongestLog)] string log, string token)
     {
-        if (call.FindPlayer(userSeq) is not { } player || player.Pid != pid || player.WorldId != worldId
+        PublisherAccount.SignIn(call, pid, token);
+        if ((call.FindPlayer(userSeq) ?? call.Find<ReservedName>(userSeq)?.CreatePlayer()) is not { } player
+            || player.Pid != pid || player.WorldId != worldId
             || call.Find<Doll>(userSeq) != null)   // Nobody may log in as a bot player (`Doll`).
             throw new CallError(ERR_CODE_USER_NO_INFO);
-        PublisherAccount.SignIn(call, pid, token);
         call.World.Api.SignIn(call.Session, player);
         // The client sets its clock by the login time in this profile.
         return new() { _0 = AccountCalls.Profile(player) };

@@ -41,6 +41,7 @@ public partial class DefaultQuestController : Component
 
     // Whether the selected quest is about to start, after a pause for the player to read. A tap starts it immediately.
     bool isAboutToBegin;
+    internal bool IsAboutToBegin => isAboutToBegin;
 
     // When the selected quest last started without a tap, in seconds of real time.
     double begunAt = double.NegativeInfinity;
