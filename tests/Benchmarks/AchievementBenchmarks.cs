@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Larkfield.Benchmarks;
 
 /// <summary>Measures the achievement screen with 2,000 achievements in one chapter, more than any player has.</summary>

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using ServerField = Larkfield.LocalWorld.Battle.Field;

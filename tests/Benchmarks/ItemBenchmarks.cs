@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;

@@ -54,29 +54,27 @@ public static class LoadBenchmarks
         // compiles all shaders, as the game does before its first level
         while (Scene3D.UseNextProgram(Renderer.Current)) { }
         const int warmUp = 600, minute = 3600, framesPerStep = 3;
-        var frames = new List<(double Time, double Work)>();
+        var frames = new List<(double Time, double Main, double All)>();
         for (var frame = 0; frame < warmUp + minute; frame++)
         {
             if (frame % framesPerStep == 0)
                 game.StepWorld();
-            var (start, worked) = (Stopwatch.GetTimestamp(), Environment.CpuUsage.TotalTime);
+            var (start, main, all) = (Stopwatch.GetTimestamp(), ThreadTime.Now, Environment.CpuUsage.TotalTime);
             Frame.Step();
             Renderer.Current.GL.Finish();
             if (frame >= warmUp)
-                frames.Add((Stopwatch.GetElapsedTime(start).TotalMilliseconds,
-                    (Environment.CpuUsage.TotalTime - worked).TotalMilliseconds));
+                frames.Add((Stopwatch.GetElapsedTime(start).TotalMilliseconds, ThreadTime.Now - main,
+                    (Environment.CpuUsage.TotalTime - all).TotalMilliseconds));
         }
-        var usualTime = Bench.Low(frames.ConvertAll(frame => frame.Time));
-        var usualWork = BattleBenchmarks.Percentile(frames.ConvertAll(frame => frame.Work), 50);
-        Console.WriteLine($"(on the clock, the longest frame took {frames.Max(frame => frame.Time):0} ms; the usual one works "
-            + $"{usualWork:0} ms on all cores together)");
+        Console.WriteLine($"(on the clock, the longest frame took {frames.Max(frame => frame.Time):0} ms, and the median one "
+            + $"{BattleBenchmarks.Percentile(frames.ConvertAll(frame => frame.Time), 50):0})");
         Bench.Within("longest frame of a minute's hunt", frames.Max(OwnTime), 50);
         Bench.Within("frames of it over 33 ms", frames.Count(frame => OwnTime(frame) > 33) * 1000.0 / frames.Count, 1,
             "in a thousand");
 
-        // A frame that takes long without more work than usual has only waited for other processes.
-        double OwnTime((double Time, double Work) frame)
-            => Math.Min(frame.Time, usualTime + Math.Max(0, frame.Work - usualWork));
+        // How long the frame takes while no other process needs the cores: the other threads share them to draw.
+        static double OwnTime((double Time, double Main, double All) frame)
+            => Math.Min(frame.Time, frame.Main + (frame.All - frame.Main) / Environment.ProcessorCount);
     }
 
     [Measure("load content")]

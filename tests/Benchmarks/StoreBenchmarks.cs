@@ -14,11 +14,13 @@ public static class StoreBenchmarks
     {
         using Town small = new(1), large = new(Crowd);
         using var bare = new BareStore(large);
-        Action[] calls = [small.Read, large.Read, small.Write, large.Write, bare.Write];
-        var times = Bench.InTurns(15, Array.ConvertAll<Action, Func<double>>(calls, call => () => Bench.Elapsed(call, Calls)));
-        Bench.Against("store reading call, 10,000 players against one", times[1], times[0], 1.5);
-        Bench.Against("store writing call, 10,000 players against one", times[3], times[2], 1.5);
-        Bench.Against("store writing call against a bare commit", times[3], times[4], 2);
+        Bench.Against("store reading call, 10,000 players against one", () => Bench.Work(large.Read, Calls),
+            () => Bench.Work(small.Read, Calls), 1.5, rounds: 200);
+        // Writing also waits for the disk.
+        var times = Bench.InTurns(15, () => Bench.Elapsed(small.Write, Calls), () => Bench.Elapsed(large.Write, Calls),
+            () => Bench.Elapsed(bare.Write, Calls));
+        Bench.Against("store writing call, 10,000 players against one", times[1], times[0], 1.5);
+        Bench.Against("store writing call against a bare commit", times[1], times[2], 2);
     }
 
     [Saved("bench_listings")]

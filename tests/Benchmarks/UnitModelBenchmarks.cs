@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Larkfield.Benchmarks;
 
 /// <summary>Measures creating units from the real asset bundles, in a process that hasn't created any before.</summary>

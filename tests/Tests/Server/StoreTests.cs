@@ -340,6 +340,15 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(9_999, Balance());
     }
 
+    [Fact]
+    public void A_document_that_is_damaged_while_the_world_runs_doesnt_spoil_its_copy()
+    {
+        Local.Restart();
+        Server.Store.Use(_ => Server.Store.Database.Execute("UPDATE wallets SET data = 'damaged' WHERE seq = ?", UserSeq));
+        Local.Restart();
+        Assert.Equal(10_000, Balance());
+    }
+
     // A mail whose gift was taken after the copy was made must not bring it a second time. Neither may the copy of
     // another world bring its mails.
     [Fact]
@@ -400,7 +409,8 @@ public sealed class StoreTests : WorldTest
     [InlineData("\"Pid\":\"tester\"", false)]
     [InlineData("\"Pid\":\"other\"", false)]
     [InlineData("\"Pid\":\"other\"", true)]
-    public void A_damaged_document_takes_no_others_with_it(string member, bool hasCopy)
+    [InlineData("\"Pid\":\"other\"", true, 10)]   // SQLite still takes this for valid JSON.
+    public void A_damaged_document_takes_no_others_with_it(string member, bool hasCopy, int position = 0)
     {
         var other = Local.CreatePlayer("other", "갈대");
         Server.Store.Use(tx => tx.GetPlayer(other).Pay("GLD", 1));
@@ -409,12 +419,12 @@ public sealed class StoreTests : WorldTest
         var file = Path.Combine(Local.Data, StoreFile.Name);
         var (damaged, sought) = (File.ReadAllBytes(file), Encoding.UTF8.GetBytes(member));
         for (int at; (at = damaged.AsSpan().IndexOf(sought)) >= 0;)
-            damaged[at] = (byte)'?';
+            damaged[at + position] = 0xFF;
         File.WriteAllBytes(file, damaged);
         if (!hasCopy)
             File.Delete($"{file}.copy");
         Local.Restart();
-        Assert.Contains(member[1..], File.ReadAllText(Server.Store.DamagedFile!));
+        Assert.Contains(member[1..9], File.ReadAllText(Server.Store.DamagedFile!));
         Assert.Equal([hasCopy || !member.Contains("tester"), hasCopy || !member.Contains("other")], Server.Store.Use(
             tx => new[] { "tester", "other" }.Select(pid => Player.OfAccount(tx, pid).Count == 1)));
         Server.Store.Use(tx =>

@@ -358,14 +358,14 @@ public static class Matches
 
     /// <summary>Notifies the player of a stage's result and rewards. `text` is stored until the client requests
     /// it.</summary>
-    public static void TellResult(this Player player, string push, int result, string? stageType, string text,
+    public static void TellResult(this Player player, string push, int result, string? ending, string text,
         IEnumerable<Goods>? rewards = null)
-        => player.TellResult(push, result, stageType, text, rewards == null
+        => player.TellResult(push, result, ending, text, rewards == null
             ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
 
     /// <summary>Sends the player the push message `push` with a stage's result and some `extra` data. The client
     /// requests `text` later, in a separate call.</summary>
-    public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
+    public static void TellResult(this Player player, string push, int result, string? ending, string text, string? extra)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
             return;   // The player has already left the stage, and the result is only shown there.
@@ -374,7 +374,7 @@ public static class Matches
         (state.StageIdx, state.Result) = (player.Stage, result);
         player.Push(new(push, $"{state.Number}")
         {
-            IntValue = result, StringValue = stageType, StringValue2 = extra,
+            IntValue = result, StringValue = ending, StringValue2 = extra,
         });
     }
 }
