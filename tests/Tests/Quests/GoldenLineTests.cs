@@ -29,7 +29,8 @@ public sealed class GoldenLineTests : StoryPlayTest
         var hunts = tables.All<rk.QuestCondition>().Where(row => row.CONDITION_TYPE is "MOB" or "MOB_CATEGORY")
             .Select(row => (row.QUEST_IDX, row.QUEST_ORDER)).ToHashSet();
         var steps = tables.All<rk.Quest>().Where(step => step is { QUEST_TYPE: "MAIN", OPEN_CONDITION_TYPE: not "END" })
-            .Where(step => step is not { QUEST_IDX: Night, PROCESS_TYPE: "SCENE" })   // There, the player learns to walk.
+            // In the prologue, the player must walk by hand, except in its fights.
+            .Where(step => step.QUEST_IDX != Night || step.PROCESS_TYPE == "STAGE")
             .Select(step => (step.QUEST_IDX, step.QUEST_ORDER)).Order().ToList();
         return [.. from step in steps
             from hero in heroes
@@ -53,6 +54,8 @@ public sealed class GoldenLineTests : StoryPlayTest
             Assert.True(Clock.GameTime - since < LongestStep, $"{quest}/{step} takes too long. {TellFights()}");
             if (!IsInField || Clock.GameTime < nextLook)
                 return false;
+            if (step.Status == QuestLog.RewardDone)
+                return true;
             nextLook = Clock.GameTime + 1;
             // A fight may begin with a dialogue, so read those of the first step.
             return !DeclineLesson() && AsksPlayer && !(step == (order, QuestLog.Open) && TurnPage());
@@ -65,7 +68,7 @@ public sealed class GoldenLineTests : StoryPlayTest
             where Wanted is null or "all" || Wanted == $"{dungeon.Quest}"
             select new TheoryDataRow<int, int, int, int>(dungeon.Quest, dungeon.Order, dungeon.Stage, hero);
 
-    [Theory]
+    [Theory(SkipTestWithoutData = true)]
     [MemberData(nameof(Dungeons))]
     public void Whoever_follows_it_in_a_dungeon_wins(int quest, int order, int stage, int hero)
     {
@@ -96,13 +99,13 @@ public sealed class GoldenLineTests : StoryPlayTest
         }
     }
 
-    // Waits for the quest list, and skips the tutorial with which the step may begin.
+    // Waits for the quest list. Watches, reads or skips whatever the step begins with.
     void WaitForTheLine(int quest)
     {
         var busyAt = Clock.GameTime;
         PlayUntil(() =>
         {
-            if (!Slot(quest).Alive() || DeclineLesson())
+            if (!Slot(quest).Alive() || World.FindComponents<CutSceneManager>().Any() || DeclineLesson() || TurnPage())
                 busyAt = Clock.GameTime;
             return Clock.GameTime - busyAt > 1.5;
         }, "line");
