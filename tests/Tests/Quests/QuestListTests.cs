@@ -18,7 +18,7 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
-    public void Only_one_quest_leads_the_hero()
+    public void Only_one_quest_leads_the_hero_and_a_sign_leads_to_those_that_do_not_fit()
     {
         Enter("quest:1002:3");
         Accept(Flowers);
@@ -34,6 +34,18 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.False(Slot(Scarecrows)!.IS_FOCUSED());
         Assert.Null(KBattleScript.s_instance!.currentTracking);
         Picture("quest-list");
+        ClickMoreQuests();
+        Picture("quest-list-below");
+        PlayUntil(() => Shown(MoreQuests) != null, "return to the story", 12);
+    }
+
+    const string MoreQuests = "StageQuestInfo/TopRight/MoreQuests/Button";
+
+    // Scrolls to the lines that the list doesn't show at first.
+    void ClickMoreQuests()
+    {
+        Click(MoreQuests);
+        PlayUntil(() => Shown(MoreQuests) == null, "the end of the list", 3);
     }
 
     [Fact]

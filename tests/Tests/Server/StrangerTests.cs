@@ -1,4 +1,6 @@
 using System.Buffers.Text;
+using System.Net;
+using System.Net.Sockets;
 using System.Reflection;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
@@ -232,8 +234,16 @@ public sealed class StrangerTests : WorldTest
 
     [Fact]
     public void Nobody_tries_all_ids()
-        => Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
+    {
+        using var client = new BareClient(Server).Open();
+        // A wrong id is refused like a wrong token, so this call doesn't tell whose id it is.
+        int SignIn(string pid, string token) => client.Try("user.cipher_login", $"""[{UserSeq},"",1,"{pid}","","{token}"]""");
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn("8123450000", ""));
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn("tester", "1.2.3.4"));
+        Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
             == $"{ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR}");
+        Assert.Equal(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR, client.Try("user.get_lastlogin_user", "[\"8123450000\"]"));
+    }
 
     // The server stores no secret for players who sign in without a token. So anybody could calculate a token for them,
     // and the server must reject it.
@@ -351,6 +361,35 @@ public sealed class StrangerTests : WorldTest
         });
         Come("127.0.0.3");
         clients.ForEach(client => client.Dispose());
+    }
+
+    [Fact]
+    public void One_household_opens_a_limited_number_of_web_connections()
+    {
+        var idle = new List<Socket>();
+        bool IsAnswered()
+        {
+            var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp) { ReceiveTimeout = 20_000 };
+            idle.Add(socket);
+            try
+            {
+                socket.Bind(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
+                socket.Connect(IPAddress.Loopback, Server.Port);
+                socket.Send("GET /info/prelogin HTTP/1.1\r\nHost: x\r\n\r\n"u8);
+                return socket.Receive(new byte[1]) == 1;
+            }
+            catch (SocketException)
+            {
+                return false;
+            }
+        }
+        for (var i = 0; i < 1000; i++)
+            Assert.True(IsAnswered());
+        Assert.False(IsAnswered());
+        Assert.Contains("AllWorldList", Local.Info("prelogin", ("id", "x")));
+        idle.ForEach(socket => socket.Dispose());
+        Patience.Until(IsAnswered);
+        idle.ForEach(socket => socket.Dispose());
     }
 
     [Fact]

@@ -136,6 +136,7 @@ public partial class DefaultQuestController : Component
         }
         ReloadInfo();
         SetQuestCondition();
+        NewQuestSceneManager.CloseOldTutorial(main_quest);
         if (main_quest.QUEST_STATUS != "DONE" && StartScene())
         {
             VLUtil.Invoke2(this, _Start, 1, "");

@@ -236,12 +236,17 @@ public static class Matches
         var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
         var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
         ended.ForEach(application => Withdraw(application));
-        // If other players lose the match too, those who caused this can't join a new one for a while.
-        if (ended.Count < applications.Count)
-            foreach (var cause in causes)
-                cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
+        if (ended.Count < applications.Count)   // other players lose the match too
+            Block(causes);
         tx.Remove(match);
         Matchmaker.Wake(tx);
+    }
+
+    // Prevents players who have let strangers wait in vain from joining a new match for a while.
+    static void Block(params IEnumerable<Player> causes)
+    {
+        foreach (var cause in causes)
+            cause.Get<MatchPlace>().BlockedUntil = cause.Tx.Now + BlockTime;
     }
 
     static Push Cancelled(MatchPlan plan, Player cause, Reason reason) => new("MATCH_CANCELED", cause.Name)
@@ -293,6 +298,8 @@ public static class Matches
             foreach (var other in match.Players.Select(tx.GetPlayer))
                 other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
             player.Get<MatchPlace>().GivenUp = match.Server;
+            if (!match.Entered.Contains(player.UserSeq) && match.Applications.Count > 1)
+                Block(player);
             var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
             // remove the hero from the field here instead of relying on the client to leave it
             tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));
