@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Quests;
 /// <summary>Follows the story like a newcomer: one click on the golden line in the quest list, and then no hand on the
 /// hero. He must get to where only the player can go on, alive and soon. ./test plays each step with one hero, and with all
 /// three if there are monsters on the way. Set GOLDEN_LINE to "all" to play every step with all three, or to the number of a
-/// quest to do so only there.</summary>
+/// quest to do so with its steps alone.</summary>
 [Takes(seconds: 300)]
 public sealed class GoldenLineTests : StoryPlayTest
 {
@@ -65,10 +65,9 @@ public sealed class GoldenLineTests : StoryPlayTest
     public static IEnumerable<TheoryDataRow<int, int, int, int>> Dungeons()
         => from dungeon in dungeons
             from hero in heroes
-            where Wanted is null or "all" || Wanted == $"{dungeon.Quest}"
             select new TheoryDataRow<int, int, int, int>(dungeon.Quest, dungeon.Order, dungeon.Stage, hero);
 
-    [Theory(SkipTestWithoutData = true)]
+    [Theory]
     [MemberData(nameof(Dungeons))]
     public void Whoever_follows_it_in_a_dungeon_wins(int quest, int order, int stage, int hero)
     {
