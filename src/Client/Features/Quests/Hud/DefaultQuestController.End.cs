@@ -140,7 +140,8 @@ public partial class DefaultQuestController
         {
             if (!this.Alive())
                 return;
-            if (isLeft)   // The player fights by hand, or has sent the hero elsewhere.
+            // The player may fight by hand by now, or have sent the hero elsewhere.
+            if (isLeft || TraceUtil.IsUnderWay && Battle is not { currentTracking: TrackToAttackers })
                 WaitWithReward(main_quest!.QUEST_IDX);
             else if (KBattleScript.IsInFight && Clock.GameTime < opensAt)
             {
