@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Screens;
 /// doesn't exist.</summary>
 public sealed partial class LayoutNameTests
 {
-    static IEnumerable<(string File, string Text)> Read(string folder, string pattern)
+    internal static IEnumerable<(string File, string Text)> Read(string folder, string pattern)
         => Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, folder), pattern, SearchOption.AllDirectories)
             .Select(path => (File: Path.GetRelativePath(BuiltContent.Root, path), Path: path))
             .Where(found => !found.File.Contains("/obj/"))
