@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Larkfield.Engine;
 
 /// <summary>Stores the player's settings in one file. Thread-safe. Saving replaces the whole file, so the old one
-/// survives if the program is killed while writing. Tests, and a second client on the same machine, use their own
-/// folder.</summary>
+/// survives if the program is killed while writing. If it is damaged, the settings of the last start come back. Tests,
+/// and a second client on the same machine, use their own folder.</summary>
 public static class KeyValueStore
 {
     static readonly object gate = new();
@@ -27,30 +27,13 @@ public static class KeyValueStore
         {
             Save();
             file = folder == null ? null : Path.Combine(folder, "settings.json");
-            values = Read(file);
+            values = file == null ? [] : SafeFile.Read(file, Parse, out _) ?? [];
             changed = false;
         }
     }
 
-    static Dictionary<string, string> Read(string? path)
-    {
-        if (path == null || !File.Exists(path))
-            return [];
-        try
-        {
-            return (JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(path)) ?? [])
-                .Where(pair => pair.Value != null).ToDictionary();
-        }
-        // only invalid JSON is moved aside; a file that can't be read at the moment stays in place
-        catch (JsonException e)
-        {
-            var aside = path + ".broken";
-            File.Move(path, aside, true);
-            Log.Error(
-                $"{path}({e.LineNumber + 1}): this is no list of \"name\": \"text\" pairs, so the settings start anew. To get the old ones back, mend {aside} and give it its old name");
-            return [];
-        }
-    }
+    static Dictionary<string, string> Parse(string json)
+        => (JsonSerializer.Deserialize<Dictionary<string, string>>(json) ?? []).Where(pair => pair.Value != null).ToDictionary();
 
     public static bool Has(string key)
     {

@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
+using System.Text;
 
 namespace Larkfield.LocalWorld;
 
@@ -8,7 +9,7 @@ namespace Larkfield.LocalWorld;
 sealed class ProxyKey : IDisposable
 {
     const int Bits = 4096, SessionKeyLength = 16;
-    readonly RSA rsa = RSA.Create();
+    readonly RSA rsa;
 
     /// <summary>The path of the public certificate, which every client needs.</summary>
     public string CertificateFile { get; }
@@ -19,33 +20,27 @@ sealed class ProxyKey : IDisposable
     {
         var keyFile = Path.Combine(folder, "proxy.key");
         CertificateFile = Path.Combine(folder, "proxy.cer");
-        if (!TryLoad(keyFile))
-        {
-            rsa.Dispose();
-            rsa = RSA.Create(Bits);
-            AtomicFile.Write(keyFile, System.Text.Encoding.ASCII.GetBytes(rsa.ExportPkcs8PrivateKeyPem()), secret: true);
-        }
+        rsa = SafeFile.Read(keyFile, Load, out var damaged, secret: true) ?? Create(keyFile);
+        if (damaged != null)
+            Log.Warning($"The world's key was damaged. If players elsewhere can't connect, they need the certificate {CertificateFile}");
         if (!HasCertificate())
             AtomicFile.Write(CertificateFile, MakeCertificate());
     }
 
-    // Loads the private RSA key with which the proxy decrypts session keys. Returns false if the file is missing or
-    // damaged.
-    bool TryLoad(string keyFile)
+    // Reads the private key with which the proxy decrypts session keys.
+    static RSA Load(string pem)
     {
-        if (!File.Exists(keyFile))
-            return false;
-        try
-        {
-            rsa.ImportFromPem(File.ReadAllText(keyFile));
-            rsa.ExportRSAPrivateKey();   // throws an exception if the file contains only a public key
-            return rsa.KeySize == Bits;
-        }
-        catch (Exception e) when (e is ArgumentException or CryptographicException)
-        {
-            Log.Warning($"{keyFile} is damaged; a new key is made. Players elsewhere need the new certificate.");
-            return false;
-        }
+        var key = RSA.Create();
+        key.ImportFromPem(pem);
+        key.ExportRSAPrivateKey();   // throws an exception if the file contains only a public key
+        return key.KeySize == Bits ? key : throw new CryptographicException($"The key must have {Bits} bits.");
+    }
+
+    static RSA Create(string keyFile)
+    {
+        var key = RSA.Create(Bits);
+        SafeFile.Write(keyFile, Encoding.ASCII.GetBytes(key.ExportPkcs8PrivateKeyPem()), secret: true);
+        return key;
     }
 
     // Whether the certificate file is valid and belongs to this key.

@@ -60,44 +60,43 @@ public sealed class Store : IDisposable
     }
 
     /// <summary>Upgrades the file to the tables and version that the features need, in one transaction.</summary>
-    internal void Prepare(int? seed) => Use(tx =>
+    internal void Prepare(int? seed)
+    {
+        Use(tx => Prepare(tx, seed));
+        if (file.HasOldCopy)
+            file.KeepCopy();
+    }
+
+    void Prepare(Transaction tx, int? seed)
     {
         Database.Execute("BEGIN IMMEDIATE");
         foreach (var kind in world.Features.Documents)
             kind.Prepare(Database);
+        if (file.Version != 0 && DocumentKind.Of(typeof(Transaction.Core)).Load(Database, 0) == null)
+            RestoreCounters(tx);
         var core = tx.Get<Transaction.Core>();
         world.Clock.OffsetMs = core.ClockOffsetMs;
         if (core.ChanceKey.Length == 0)
             core.ChanceKey = seed is { } known ? BitConverter.GetBytes(known) : RandomNumberGenerator.GetBytes(32);
         if (file.Version != 0)
             world.Features.Upgrade(tx, from: file.Version);
-        foreach (var (table, key) in file.Lost)
-            Replace(tx, table, key);
         world.Clock.CatchUpWith(tx.All<Player>().ToList().Select(player => Math.Max(player.LastLoginAt, player.LastLogoutAt))
             .Append(0).Max());
         Database.Execute($"PRAGMA user_version = {world.Features.Version}");
         tx.Documents.Flush();
         Database.Execute("COMMIT");
-    });
+    }
 
-    // Replaces a damaged document by a new one if other documents depend on it. These are only players and the world's
-    // own counters.
-    void Replace(Transaction tx, string table, long key)
+    // Makes new counters for a world whose own were damaged. Leaves a large gap, so that new keys differ from those of
+    // documents that are lost, but still referred to.
+    void RestoreCounters(Transaction tx)
     {
-        if (table == DocumentKind.Of(typeof(Player)).Table)
-            // Nobody can sign in as this new player. It only keeps the references from friends and guilds valid.
-            tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });
-        else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
-        {
-            // Damaged documents can't be read, but their keys are still in use. Leave a large gap, so that new keys
-            // differ from them.
-            const long unknownKeys = 1_000_000_000;
-            var core = tx.Get<Transaction.Core>();
-            core.LastSeq = unknownKeys + world.Features.Documents.Max(
-                kind => Database.Number($"SELECT ifnull(max(seq), 0) FROM \"{kind.Table}\""));
-            var latest = tx.All<Player>().ToList().Select(player => player.LastLogoutAt).Append(0).Max();
-            core.ClockOffsetMs = world.Clock.OffsetMs = Math.Max(0, latest - tx.Now) * 1000;
-        }
+        const long unknownKeys = 1_000_000_000;
+        var core = tx.Get<Transaction.Core>();
+        core.LastSeq = unknownKeys + world.Features.Documents.Max(
+            kind => Database.Number($"SELECT ifnull(max(seq), 0) FROM \"{kind.Table}\""));
+        var latest = tx.All<Player>().ToList().Select(player => player.LastLogoutAt).Append(0).Max();
+        core.ClockOffsetMs = Math.Max(0, latest - tx.Now) * 1000;
     }
 
     internal T Run<TTransaction, T>(TTransaction tx, Func<TTransaction, T> work) where TTransaction : Transaction

@@ -5,23 +5,28 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>Opens the store's file for exclusive use by one world. Refuses a file from a newer version without changing
 /// it. Keeps a damaged file, or single damaged documents, as another file, and the world continues with all that could
-/// be read, or is in the copy that each end of the world leaves.</summary>
+/// be read, or is in the copy that each end of the world leaves. The copy also takes the place of a missing file.
+/// </summary>
 sealed class StoreFile : IDisposable
 {
     public const string Name = "progress.db";
+    const string Repaired = ".repaired";
 
     readonly FolderClaim claim;
-    readonly string copy;
+    readonly string path, copy;
 
     public StoreFile(string folder, int newestVersion)
     {
         // Two worlds that use the same folder would overwrite each other's data.
         claim = new(Path.Combine(folder, "progress.lock"), $"Another world is running on {folder}.");
-        var path = Path.Combine(folder, Name);
+        path = Path.Combine(folder, Name);
         copy = $"{path}.copy";
         try
         {
-            Database = Open(path, newestVersion) ?? Replace(path, newestVersion);
+            FinishReplacement();
+            HasOldCopy = File.Exists($"{path}-wal");   // SQLite deletes this file when it closes the store.
+            Database = Open(newestVersion) ?? Replace(newestVersion);
+            HasOldCopy |= DamagedFile != null || Version > 0 && Version < newestVersion;
         }
         catch
         {
@@ -38,8 +43,13 @@ sealed class StoreFile : IDisposable
     /// <summary>The file that keeps the damaged store or its damaged documents; null if nothing was damaged.</summary>
     public string? DamagedFile { get; private set; }
 
-    /// <summary>The tables and keys of damaged documents that are no longer in the store.</summary>
-    public List<(string Table, long Key)> Lost { get; } = [];
+    /// <summary>Whether the copy doesn't show how the world ended last, because the program was killed, or must be made
+    /// anew for another reason.</summary>
+    public bool HasOldCopy { get; }
+
+    /// <summary>Gives a new store a number by which its copy is recognised.</summary>
+    public static void GiveIdentity(Database database)
+        => database.Execute($"PRAGMA application_id = {Random.Shared.Next(1, int.MaxValue)}");
 
     public void Dispose()
     {
@@ -48,43 +58,53 @@ sealed class StoreFile : IDisposable
         claim.Dispose();
     }
 
-    // SQLite reads the whole store to write the copy, and fails at damaged pages. So a good copy is never replaced by a
-    // bad one.
-    void KeepCopy()
+    /// <summary>Replaces the copy. SQLite reads the whole store for it, and fails at damaged pages, so a good copy is
+    /// never replaced by a bad one.</summary>
+    public void KeepCopy()
     {
+        if (Database.Number("PRAGMA user_version") == 0)
+            return;   // The world has failed to start for the first time.
         var draft = $"{copy}.new";
         try
         {
-            File.Delete(draft);
+            CreateSecret(draft);
             Database.Execute("VACUUM INTO ?", draft);
             File.Move(draft, copy, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Warning($"The players' progress is saved, but there is no new copy of it: {e.Message}");
+            Guard.Run(() => File.Delete(draft));
         }
     }
 
-    // Opens the database. Returns null if the file is damaged. Throws if a newer version of the game has saved it.
-    Database? Open(string path, int newestVersion)
+    // Opens the database. Returns null if the file is damaged, or if it is missing or empty although there is a copy.
+    // Throws if a newer version of the game has saved it.
+    Database? Open(int newestVersion, bool isReplaced = false)
     {
-        if (new FileInfo(path) is { Exists: true, Length: 0 })
-            return null;   // An empty file counts as damaged. SQLite would silently turn it into a new database.
+        var mayBeNew = isReplaced || !File.Exists(copy);
+        if (File.Exists(path) ? new FileInfo(path).Length == 0 : !mayBeNew)
+            return null;
         var database = new Database(path);
         try
         {
+            KeepSecret();
             // Keep the file locked, so that a transaction doesn't need system calls for locks.
             database.Execute("PRAGMA locking_mode = EXCLUSIVE");
             Version = (int)database.Number("PRAGMA user_version");
             if (Version > newestVersion)
                 throw new IOException($"{path} was saved by a newer version of the game, which is needed to go on.");
+            if (Version == 0 && !mayBeNew)
+                throw new DatabaseException(SQLitePCL.raw.SQLITE_CORRUPT, "it has lost its write-ahead log");
             if (database.Texts("PRAGMA quick_check(1)") is not ["ok"])
                 throw new DatabaseException(SQLitePCL.raw.SQLITE_CORRUPT, "its check has failed");
             database.Execute("PRAGMA journal_mode = WAL");
             database.Execute("PRAGMA synchronous = FULL");   // Saved changes must also survive a power failure.
             // Cache up to 128 MB, so that even a large world is read from memory.
             database.Execute("PRAGMA cache_size = -131072");
-            PutDamagedDocumentsAside(database, path);
+            if (database.Number("PRAGMA application_id") == 0)
+                GiveIdentity(database);
+            PutDamagedDocumentsAside(database);
             return database;
         }
         catch (IOException e)
@@ -97,62 +117,96 @@ sealed class StoreFile : IDisposable
     }
 
     // Moves documents with invalid JSON to an SQL script, which can restore them after a manual repair.
-    void PutDamagedDocumentsAside(Database database, string path)
+    void PutDamagedDocumentsAside(Database database)
     {
         var script = new ArrayBufferWriter<byte>();
-        Lost.Clear();
+        var damaged = new List<(string Table, long Key)>();
         foreach (var table in database.Texts("SELECT t.name FROM sqlite_schema t, pragma_table_info(t.name) c WHERE c.name = 'data'")
             .Select(table => table.Replace("\"", "\"\"")))
             foreach (var (key, text) in database.Query($"SELECT seq, data FROM \"{table}\" WHERE NOT json_valid(data)",
                 row => (SQLitePCL.raw.sqlite3_column_int64(row, 0), Database.Bytes(row, 1))))
             {
-                Lost.Add((table, key));
+                damaged.Add((table, key));
                 script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" (seq, data) VALUES ({key}, '"));
                 foreach (var letter in text)
                     script.Write(letter == '\'' ? "''"u8 : [letter]);
                 script.Write("');\n"u8);
             }
-        if (Lost.Count == 0)
+        if (damaged.Count == 0)
             return;
-        DamagedFile = $"{NameAside(path)}.sql";
+        DamagedFile = $"{path}.{Now}.damaged.sql";
         AtomicFile.Write(DamagedFile, script.WrittenSpan.ToArray(), secret: true);
         database.Execute("BEGIN IMMEDIATE");
         // Drop all indexes first. In older files they read the JSON, so SQLite couldn't delete a row with damaged JSON.
         foreach (var index in database.Texts("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL"))
             database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
-        foreach (var (table, key) in Lost)
+        foreach (var (table, key) in damaged)
             database.Execute($"DELETE FROM \"{table}\" WHERE seq = ?", key);
-        var count = Lost.Count;
-        StoreRescue.Restore(Lost, copy, database);
+        var replaced = StoreRescue.Replace(damaged, copy, database);
         database.Execute("COMMIT");
-        Log.Error($"{count} damaged parts of the players' progress are put aside as {DamagedFile}. "
-            + $"{count - Lost.Count} of them are replaced by their last copy.");
+        Log.Error($"{damaged.Count} damaged parts of the players' progress are put aside as {DamagedFile}. "
+            + $"{replaced} of them are replaced by their last copy.");
     }
 
-    static string NameAside(string path) => $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
+    static string Now => $"{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
 
-    // Replaces a damaged file by one with everything that can be saved from it and its copy.
-    Database Replace(string path, int newestVersion)
+    // Replaces a damaged or missing file by one with everything that can be read from it and its copy.
+    Database Replace(int newestVersion)
     {
-        var (draft, aside) = ($"{path}.new", NameAside(path));
-        File.Delete(draft);
-        var lost = StoreRescue.Rebuild(path, copy, draft);
-        // The damaged file stays in its place until the new one is complete, so this can be interrupted at any time.
-        File.Copy(path, aside);
-        if (File.Exists($"{path}-wal"))
+        var draft = $"{path}.new";
+        try
         {
-            File.Copy($"{path}-wal", $"{aside}-wal");
-            File.Delete($"{path}-wal");   // It doesn't belong to the new file.
+            CreateSecret(draft);
+            StoreRescue.Rebuild(path, copy, draft);
+            File.Move(draft, $"{path}.{Now}{Repaired}");
         }
-        if (File.Exists(draft))
-            File.Move(draft, path, overwrite: true);
-        else
-            File.Delete(path);
-        var database = Open(path, newestVersion) ?? throw new IOException($"{path} can't be made anew.");
-        DamagedFile = aside;
-        Lost.AddRange(lost);
+        finally
+        {
+            File.Delete(draft);
+        }
+        FinishReplacement();
+        var aside = DamagedFile;
+        var database = Open(newestVersion, isReplaced: true) ?? throw new IOException($"{path} can't be made anew.");
+        DamagedFile = aside ?? DamagedFile;
         Log.Error($"The players' progress was damaged, and {(Version > 0 ? "is repaired as far as possible" : "starts anew")}. "
-            + $"The old file is kept as {aside}.");
+            + (aside == null ? "The old file is missing." : $"The old file is kept as {aside}."));
         return database;
+    }
+
+    // Puts a repaired file in the place of the damaged one. The program can be killed after each step: the next start
+    // goes on with the others.
+    void FinishReplacement()
+    {
+        foreach (var repaired in Directory.GetFiles(Path.GetDirectoryName(path)!, $"{Name}.*{Repaired}"))
+        {
+            var aside = $"{repaired[..^Repaired.Length]}.damaged";
+            // The write-ahead log doesn't belong to the new file, and SQLite would apply it.
+            foreach (var part in (string[])["-wal", ""])
+                if (File.Exists(path + part))
+                    File.Move(path + part, aside + part);
+            File.Move(repaired, path);
+            if (File.Exists(aside))
+                DamagedFile = aside;
+        }
+    }
+
+    // Creates an empty file for a store. Only its owner can read it.
+    static void CreateSecret(string file) => AtomicFile.Write(file, [], secret: true);
+
+    // Lets only the owner read the store, which contains the secret of the world's random numbers. SQLite gives a new
+    // write-ahead log the same access rights.
+    void KeepSecret()
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        try
+        {
+            foreach (var file in new[] { path, $"{path}-wal" }.Where(File.Exists))
+                File.SetUnixFileMode(file, UnixFileMode.UserRead | UnixFileMode.UserWrite);
+        }
+        catch (UnauthorizedAccessException)
+        {
+            // The file belongs to another user, who shares it on purpose.
+        }
     }
 }

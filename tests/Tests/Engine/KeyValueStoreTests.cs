@@ -50,13 +50,22 @@ public sealed class KeyValueStoreTests : EngineTest
     }
 
     [Fact]
-    public void A_broken_file_is_put_aside_and_its_line_is_told()
+    public void A_broken_file_is_put_aside_its_line_is_told_and_the_settings_of_the_last_start_come_back()
     {
         const string Broken = "{\n\"a\": \"1\",\n\"b\": 2\n}";
         File.WriteAllText(SettingsFile, Broken);
         KeyValueStore.Open(folder);
-        Assert.StartsWith(SettingsFile + "(3): ", Assert.Single(Errors));
+        Assert.Matches("settings.json is damaged: .*LineNumber: 2", Assert.Single(Errors));
         Assert.False(KeyValueStore.Has("a"));
-        Assert.Equal(Broken, File.ReadAllText(SettingsFile + ".broken"));
+        Assert.Equal(Broken, File.ReadAllText(Assert.Single(Directory.GetFiles(folder, "settings.json.*.damaged"))));
+
+        File.WriteAllText(SettingsFile, """{"a":"1"}""");
+        KeyValueStore.Open(folder);
+        File.WriteAllText(SettingsFile, Broken);
+        KeyValueStore.Open(folder);
+        Assert.Equal("1", KeyValueStore.GetText("a"));
+        File.Delete(SettingsFile);
+        KeyValueStore.Open(folder);
+        Assert.Equal("1", KeyValueStore.GetText("a"));
     }
 }

@@ -37,17 +37,24 @@ public sealed class FacadeTests : PublisherTest
         Assert.Empty(Errors);
     }
 
-    [Fact]
-    public void A_damaged_account_comes_back_from_its_copy()
+    // Cuts the file short, changes a letter of the key that signs the player's logins, or deletes the file.
+    [Theory]
+    [InlineData("cut")]
+    [InlineData("key")]
+    [InlineData("missing")]
+    public void A_damaged_account_comes_back_from_its_copy(string damage)
     {
         SignIn();
         var (player, file) = (Publisher.nPlayerId, Path.Combine(Folder, "publisher.json"));
-        File.WriteAllText(file, File.ReadAllText(file)[..100]);
+        var account = File.ReadAllText(file);
+        File.WriteAllText(file, damage == "cut" ? account[..100] : account.Replace("\"loginKey\": \"MI", "\"loginKey\": \"MZ"));
+        if (damage == "missing")
+            File.Delete(file);
         StartProgram();
         SignIn();
         Assert.Equal(player, Publisher.nPlayerId);
-        Assert.Contains("손상되어 복구했습니다", DamagedFiles.NextNotice());
-        Assert.Single(Errors);
+        Assert.Equal(damage != "missing", DamagedFiles.NextNotice()?.Contains("손상되어 복구했습니다") == true);
+        Assert.Equal(damage == "missing" ? 0 : 1, Errors.Count());
     }
 
     [Fact]

@@ -276,6 +276,95 @@ public sealed class StoreTests : WorldTest
         Assert.Null(Server.Store.DamagedFile);
     }
 
+    // The program can be killed at each step with which a repaired file takes the place of a damaged one.
+    [Theory]
+    [InlineData("progress.db", "progress.db-wal")]
+    [InlineData("progress.db")]
+    [InlineData]
+    public void A_repair_that_was_interrupted_goes_on(params string[] damaged)
+    {
+        Change(player => player.Pay("GLD", 1));
+        Server.Dispose();
+        File.Move(Path.Combine(Local.Data, StoreFile.Name), Path.Combine(Local.Data, "progress.db.1.repaired"));
+        foreach (var file in damaged)
+            File.WriteAllText(Path.Combine(Local.Data, file), "damaged");
+        Local.Restart();
+        Assert.Equal(9_999, Balance());
+        Assert.Equal(damaged.Length > 0, Server.Store.IsRestored);
+        Assert.All(damaged, file => Assert.Equal("damaged",
+            File.ReadAllText(Path.Combine(Local.Data, file.Replace(".db", ".db.1.damaged")))));
+    }
+
+    [Theory]
+    [InlineData("missing")]
+    [InlineData("empty")]   // A new world lies only in the write-ahead log until it ends for the first time.
+    public void A_lost_store_comes_back_from_its_copy(string loss)
+    {
+        Change(player => player.Pay("GLD", 1));
+        Server.Dispose();
+        var file = Path.Combine(Local.Data, StoreFile.Name);
+        File.Delete(file);
+        if (loss == "empty")
+            using (var database = new Database(file))
+                database.Execute("PRAGMA journal_mode = WAL");
+        Local.Restart();
+        Assert.Equal(9_999, Balance());
+    }
+
+    // A mail whose gift was taken after the copy was made must not bring it a second time. Neither may the copy of
+    // another world bring its mails.
+    [Fact]
+    public void A_damaged_table_gets_no_documents_that_were_deleted_or_belong_to_another_world()
+    {
+        var file = Path.Combine(Local.Data, StoreFile.Name);
+        List<long> Mails() => Read(player => player.Mailbox().Mails.Select(mail => mail.Seq).Order().ToList());
+        Local.Restart();
+        Change(player => player.Tx.Remove(player.Mailbox().Mails[2]));
+        var kept = Mails();
+        Damage("mails");
+        Assert.Equal(kept, Mails());
+
+        Damage("mails", () =>
+        {
+            using var copy = new Database($"{file}.copy");
+            copy.Execute("PRAGMA application_id = 7");
+        });
+        Assert.Empty(Mails());
+
+        void Damage(string table, Action? then = null)
+        {
+            var copy = File.ReadAllBytes($"{file}.copy");
+            var size = (int)Server.Store.Database.Number("PRAGMA page_size");
+            var page = (int)Server.Store.Database.Number("SELECT rootpage FROM sqlite_schema WHERE name = ?", table);
+            Server.Dispose();
+            File.WriteAllBytes($"{file}.copy", copy);
+            then?.Invoke();
+            var bytes = File.ReadAllBytes(file);
+            bytes.AsSpan((page - 1) * size, size).Fill(0x5A);
+            File.WriteAllBytes(file, bytes);
+            Local.Restart();
+        }
+    }
+
+    [Fact]
+    public void A_killed_world_has_a_copy_after_its_next_start_and_only_its_owner_can_read_it()
+    {
+        var (file, killed) = (Path.Combine(Local.Data, StoreFile.Name), new Dictionary<string, byte[]>());
+        Change(player => player.Pay("GLD", 1));
+        foreach (var part in Directory.GetFiles(Local.Data, $"{StoreFile.Name}*"))
+            killed[part] = File.ReadAllBytes(part);
+        Server.Dispose();
+        File.Delete($"{file}.copy");
+        foreach (var (part, content) in killed)
+            File.WriteAllBytes(part, content);
+        Local.Restart();
+        using (var copy = new Database($"{file}.copy", isReadOnly: true))
+            Assert.Equal(1, copy.Number("SELECT count(*) FROM players WHERE seq = ?", UserSeq));
+        foreach (var part in Directory.GetFiles(Local.Data, $"{StoreFile.Name}*"))
+            Assert.True(OperatingSystem.IsWindows()
+                || File.GetUnixFileMode(part) == (UnixFileMode.UserRead | UnixFileMode.UserWrite), part);
+    }
+
     // Each case damages one saved document. All others must survive.
     [Theory]
     [InlineData("\"LastSeq\"", false)]   // Damages only the document that contains the world's counters.

@@ -395,11 +395,12 @@ public sealed class StrangerTests : WorldTest
     [Theory]
     [InlineData("proxy.key")]
     [InlineData("proxy.cer")]
-    public void A_key_or_certificate_that_is_cut_short_is_made_anew(string name)
+    public void A_damaged_key_or_certificate_locks_no_friends_out(string name)
     {
-        var file = Path.Combine(Local.Data, name);
+        var (file, known) = (Path.Combine(Local.Data, name), File.ReadAllBytes(Server.CertificateFile));
         File.WriteAllBytes(file, File.ReadAllBytes(file)[..200]);
         Local.Restart();
-        SignedInClient().Dispose();
+        using var friend = new BareClient(Server.ProxyAddress, known);
+        friend.Open().SignIn(UserSeq);
     }
 }

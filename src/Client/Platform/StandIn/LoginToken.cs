@@ -22,7 +22,8 @@ static class LoginToken
         return $"{number}-{Convert.ToHexStringLower(hash.AsSpan(0, 10))}";
     }
 
-    static ECDsa KeyOf(PublisherState state)
+    /// <summary>Returns the device's private key. If it has none yet, creates one.</summary>
+    public static ECDsa KeyOf(PublisherState state)
     {
         var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         if (state.loginKey == null)

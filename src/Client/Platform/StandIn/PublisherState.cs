@@ -73,46 +73,23 @@ sealed class PublisherState
 
     public static PublisherState Read(string? folder)
     {
-        var path = folder == null ? null : Path.Combine(folder, "publisher.json");
-        var state = new PublisherState();
-        if (File.Exists(path))
-            try
-            {
-                state = Parse(path);
-            }
-            catch (JsonException e)
-            {
-                state = Restore(path, e.Message);
-            }
+        if (folder == null)
+            return new();
+        var path = Path.Combine(folder, "publisher.json");
+        var known = SafeFile.Read(path, Parse, out var damaged, secret: true);
+        if (damaged != null)
+            DamagedFiles.Report("계정 정보", damaged, isRestored: known != null);
+        var state = known ?? new();
         state.file = path;
         return state;
     }
 
-    static PublisherState Parse(string path) => JsonSerializer.Deserialize<PublisherState>(File.ReadAllText(path), Form)
-        ?? throw new JsonException("It holds no account.");
-
-    static string CopyOf(string path) => $"{path}.copy";
-
-    // Keeps the damaged file under another name, and returns the account from its copy, or a new one.
-    static PublisherState Restore(string path, string fault)
+    static PublisherState Parse(string json)
     {
-        PublisherState? copy = null;
-        try
-        {
-            copy = Parse(CopyOf(path));
-        }
-        catch (Exception e) when (e is JsonException or IOException)
-        {
-            Log.Warning($"There is no copy of the account: {e.Message}");
-        }
-        var aside = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
-        File.Copy(path, aside);
-        Log.Error($"{path} can't be read ({fault}). It is kept as {aside}; the player has "
-            + (copy == null ? "a new account" : "the account of its copy"));
-        DamagedFiles.Report("계정 정보", aside, isRestored: copy != null);
-        var state = copy ?? new();
-        state.file = path;
-        state.Save();
+        var state = JsonSerializer.Deserialize<PublisherState>(json, Form) ?? throw new JsonException("It holds no account.");
+        // With a damaged key, the player could never sign in again.
+        if (state.loginKey != null)
+            LoginToken.KeyOf(state).Dispose();
         return state;
     }
 
@@ -121,9 +98,6 @@ sealed class PublisherState
         if (file == null)
             return;
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        var content = JsonSerializer.SerializeToUtf8Bytes(this, Form);
-        AtomicFile.Write(file, content, secret: true);
-        // Without this file, nobody could sign in as the player again.
-        AtomicFile.Write(CopyOf(file), content, secret: true);
+        SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(this, Form), secret: true);
     }
 }

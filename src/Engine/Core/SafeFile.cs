@@ -1,0 +1,73 @@
+using System.Text;
+
+namespace Larkfield.Engine;
+
+/// <summary>Reads and writes small text files whose loss would cost the player something, such as his account. A copy lies
+/// beside each of them, and takes its place if the file is missing or damaged.</summary>
+public static class SafeFile
+{
+    /// <summary>Replaces the file atomically, then its copy. If `secret` is set, only the current user can read
+    /// them.</summary>
+    public static void Write(string path, ReadOnlySpan<byte> content, bool secret = false)
+    {
+        AtomicFile.Write(path, content, secret);
+        TryWrite(CopyOf(path), content, secret);
+    }
+
+    /// <summary>Returns what `parse` makes of the file, or of its copy. `parse` must throw if the content is damaged. A
+    /// damaged file is kept under the name `keptAs`. Returns null if there is nothing to read.</summary>
+    public static T? Read<T>(string path, Func<string, T> parse, out string? keptAs, bool secret = false) where T : class
+    {
+        keptAs = null;
+        if (File.Exists(path))
+        {
+            var (value, text) = Parse(path, parse);
+            if (value != null)
+            {
+                if (!File.Exists(CopyOf(path)) || File.ReadAllText(CopyOf(path)) != text)
+                    TryWrite(CopyOf(path), Encoding.UTF8.GetBytes(text), secret);
+                return value;
+            }
+            keptAs = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
+            File.Move(path, keptAs);
+        }
+        if (!File.Exists(CopyOf(path)))
+            return null;
+        var (copy, copied) = Parse(CopyOf(path), parse);
+        if (copy != null)
+        {
+            TryWrite(path, Encoding.UTF8.GetBytes(copied), secret);
+            Log.Warning($"{path} is restored from its copy.");
+        }
+        return copy;
+    }
+
+    static string CopyOf(string path) => $"{path}.copy";
+
+    static (T? Value, string Text) Parse<T>(string path, Func<string, T> parse) where T : class
+    {
+        var text = File.ReadAllText(path);
+        try
+        {
+            return (parse(text), text);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"{path} is damaged: {e.Message}");
+            return (null, text);
+        }
+    }
+
+    // For a file that has a double already, so that a full disk does no harm.
+    static void TryWrite(string path, ReadOnlySpan<byte> content, bool secret)
+    {
+        try
+        {
+            AtomicFile.Write(path, content, secret);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"{path} can't be written: {e.Message}");
+        }
+    }
+}
