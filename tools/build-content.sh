@@ -10,6 +10,7 @@ target=build/content
 builder="$program/Larkfield.ContentBuilder.dll"
 if [ ! -f "$builder" ] || { [ "${1:-}" != --no-build ] &&
     [ -n "$(find src/{Engine,Client,LocalWorld,ContentBuilder} Directory.*.props \( -name bin -o -name obj \) -prune -o -newer "$builder" -print -quit)" ]; }; then
+  echo "Building the program that makes the content ..." >&2
   dotnet build src/ContentBuilder -m:1 -v q --nologo -clp:NoSummary -c "$configuration" >&2
   touch "$builder"
 fi

@@ -30,6 +30,9 @@ public sealed class ContentBuild(string source, string target, string art)
     /// <summary>The number of files written by the last `Run`.</summary>
     public int Written { get; private set; }
 
+    /// <summary>Called before each step that takes long in a first build, with a line that says what it does.</summary>
+    public Action<string> Tell { get; init; } = _ => { };
+
     /// <summary>Builds everything and returns the errors found in the content. If there are any, the files in the
     /// target folder stay unchanged.</summary>
     public IReadOnlyList<Problem> Run()
@@ -41,9 +44,11 @@ public sealed class ContentBuild(string source, string target, string art)
         Try(Settings.FileName, () => settings = Settings.Read(sources));
         if (settings == null)
             return problems;
+        Tell("Making figures, levels, sounds and music ...");
         var tables = Task.Run(() => MakeDatabase([.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)]));
         var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder))
             .ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
+        Tell("Painting pictures, portraits and maps ...");
         // Navigation meshes and maps are made from the levels, and sprites from the figures. Both run in parallel.
         var levels = groups.ToDictionary(g => g.Key, g => g.Value.OrderBy(f => f.Path, StringComparer.Ordinal).ToList());
         var ways = new WaysGenerator(levels, cache);
@@ -59,6 +64,7 @@ public sealed class ContentBuild(string source, string target, string art)
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
+        Tell("Packing all of it ...");
         Write(settings, groups, needs, streams ?? [], banners ?? [], ways.Meshes, database);
         return [];
     }

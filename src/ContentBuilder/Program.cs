@@ -9,7 +9,8 @@ if (args.Length != 3)
 }
 Larkfield.ProgramContent.DefineNames();
 var since = Stopwatch.GetTimestamp();
-var build = new ContentBuild(args[0], args[1], args[2]);
+var isFirst = !File.Exists(Path.Combine(args[1], ContentBuild.BuiltInFile));   // Later builds take seconds.
+var build = new ContentBuild(args[0], args[1], args[2]) { Tell = isFirst ? Console.Error.WriteLine : _ => { } };
 var problems = build.Run();
 foreach (var problem in problems)
     Console.Error.WriteLine(problem);

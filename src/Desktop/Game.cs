@@ -7,7 +7,7 @@ namespace Larkfield.Desktop;
 /// <summary>
 /// The game in its window, from the first scene to the end. Everything that it keeps lies in one folder:
 /// <code>
-///   settings.json    the player's settings
+///   settings.json    the player's settings; like the other files that matter, it has a copy beside it
 ///   content-cache/   downloads; other files in it are deleted, so no folder of the player's own should have this name
 ///   publisher/       what the simulated SDK of the publisher stores, such as the player's account
 ///   world/           the local server's data: the players' progress, and the key pair for encrypted connections
@@ -21,8 +21,10 @@ static class Game
         Culture.Fix();
         World.Reset();
         Directory.CreateDirectory(options.DataFolder);
+        // A game whose window was closed just now still saves its world for a moment.
         using var claim = new FolderClaim(Path.Combine(options.DataFolder, "game.lock"),
-            $"it is running already with the data in {options.DataFolder}. Close that one, or give this one another --data.");
+            $"it is running already with the data in {options.DataFolder}. Close that one, or give this one another --data.",
+            patience: TimeSpan.FromSeconds(5));
         using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
         if (options.Start != null)
             ForgetProgress(options.DataFolder);

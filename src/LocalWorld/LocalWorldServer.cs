@@ -46,7 +46,7 @@ public sealed class LocalWorldServer : IDisposable
             {
                 app.Use((http, next) => Interference.Apply(http, next, Switches));
                 new ContentServer(Content, options.ServerInfo).Map(app);
-                new InfoServer(Store, Proxy.Port).Map(app);
+                new InfoServer(Store, AccountLookups, Proxy.Port).Map(app);
             });
             Townsfolk = new(this, options);
             if (options.ControlPort is { } port)
@@ -89,6 +89,10 @@ public sealed class LocalWorldServer : IDisposable
 
     /// <summary>The simulated players. With a `SteppedTime`, they act only when `Townsfolk.Step()` is called.</summary>
     public Townsfolk Townsfolk { get; } = null!;
+
+    /// <summary>Limits how often one household can ask for the players of an account, so that nobody can try all
+    /// ids.</summary>
+    internal RateLimit AccountLookups { get; } = new(atOnce: 200, TimeSpan.FromMilliseconds(200));
 
     internal FeatureSet Features { get; }
     internal ApiServer Api { get; }

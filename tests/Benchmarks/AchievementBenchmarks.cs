@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Larkfield.Benchmarks;
 
 /// <summary>Measures the achievement screen with 2,000 achievements in one chapter, more than any player has.</summary>
@@ -14,23 +12,25 @@ public static class AchievementBenchmarks
         var goals = MainDataManager.questMgr!;
         Give(goals);
 
-        // Open the screen once before measuring, because the first time compiles the code and reads the layouts.
-        Open();
-        MainSceneItem.UnloadAllUI();
-        for (var i = 0; i < 10; i++)
-            PlayedField.StepClient();
-        Bench.Within("achievements: the screen opens", Open(), 100, "ms");
+        var opening = PlayedField.OpenScreen(() =>
+        {
+            VLTabManager.setTabMenu("QUEST", "Achieve");
+            MainSceneItem.LoadScenes("UI_Quest", true, null, true);
+        }, () => World.Find("UI Root (Quest)/Achieve/Goals/List/View/Grid").OrNull() is { Children.Count: > 0 } grid
+            && grid.Children[0].ActiveSelf);
+        Bench.Within("achievements: the screen opens", opening, 100);
 
         // The achievement screen stays open during the next measurements, so that the time for updating it counts too.
         var pushed = 0;
-        Bench.Within("achievements: a push of progress among 2,000",
-            1000 * Bench.Best(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 200), 1000, "µs");
-        Bench.Within("achievements: a push of a finished one among 2,000", 1000 * Bench.Best(() =>
+        Bench.Beside("achievements: a push of progress among 2,000",
+            () => 1000 * Bench.Work(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 20), 6,
+            Yardstick.Steps, "µs");
+        Bench.Beside("achievements: a push of a finished one among 2,000", () => 1000 * Bench.Work(() =>
         {
             goals.checkAchivementDone(First + pushed++ % Count, 1);
             // The client also makes this call for each finished achievement, so measure both together.
             goals.getAchievementDoneList();
-        }, 200), 1000, "µs");
+        }, 20), 4, Yardstick.Steps, "µs");
     }
 
     static void Give(QuestDataManager goals)
@@ -48,22 +48,5 @@ public static class AchievementBenchmarks
                 },
             });
         goals.setUserAchievement(null);
-    }
-
-    // Returns the processing time in milliseconds of all frames until the screen shows the first achievement. Drawing
-    // isn't included.
-    static double Open()
-    {
-        VLTabManager.setTabMenu("QUEST", "Achieve");
-        var watch = Stopwatch.StartNew();
-        MainSceneItem.LoadScenes("UI_Quest", true, null, true);
-        var spent = watch.Elapsed.TotalMilliseconds;
-        while (true)
-        {
-            spent += PlayedField.StepClient().Milliseconds;
-            if (World.Find("UI Root (Quest)/Achieve/Goals/List/View/Grid").OrNull() is { Children.Count: > 0 } grid
-                && grid.Children[0].ActiveSelf)
-                return spent;
-        }
     }
 }

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
@@ -21,13 +20,12 @@ public static class BattleBenchmarks
     public static void Steps()
     {
         var content = ReadContent();
-        var (piece, pieces) = (Yardstick.Steps.WarmedUp(), new List<double>());
-        var (small, allocated) = Time(new Brawl(content, units: 300, viewers: 10), afterStep: () => pieces.Add(piece.Run()));
-        Bench.Within("battle step of 200 units, average", small.Average(), 1);
-        Bench.Beside("battle step of 200 units, 99th percentile", Percentile(small, 99), 3, Percentile(pieces, 99),
-            usualPiece: 0.26);
-        Bench.Within("battle step of 200 units, allocation in a second (median)", allocated, 0.5, "bytes");
-        var (large, _) = Time(new Brawl(content, units: 3000, viewers: 10));
+        var piece = Yardstick.Steps.WarmedUp();
+        var (small, pieceTime, brawl) = Time(runs: 4, piece, () => new(content, units: 300, viewers: 10));
+        Bench.Beside("battle step of 200 units, average", small.Average(), 0.5, piece, pieceTime);
+        Bench.Beside("battle step of 200 units, 99th percentile", Percentile(small, 99), 0.75, piece, pieceTime);
+        Bench.Within("battle step of 200 units, allocation in a second (median)", AllocatedASecond(brawl), 0.5, "bytes");
+        var (large, _, _) = Time(runs: 2, piece, () => new(content, units: 3000, viewers: 10));
         Bench.Against("battle step of 2,000 units against 200", large.Average(), small.Average(), 15);
     }
 
@@ -57,20 +55,18 @@ public static class BattleBenchmarks
         }
         var bytes = recording.ToArray();
         var widths = FieldWidths(bytes);
-        var ours = Bench.Best(() =>
+        Bench.Against("battle decoding of a fight", () => Bench.Work(() =>
         {
             var reader = new BinaryReader(new MemoryStream(bytes));
             for (var stream = reader.BaseStream; stream.Position < bytes.Length;)
                 GC.KeepAlive(vq.ServerPacket.Decode(reader, reader.ReadByte()));
-        }, calls: 20, runs: 30);
-        var bare = Bench.Best(() =>
+        }, calls: 5), () => Bench.Work(() =>
         {
             var reader = new BinaryReader(new MemoryStream(bytes));
             foreach (var width in widths)
                 _ = width switch { 1 => reader.ReadByte(), 2 => reader.ReadInt16(), 4 => reader.ReadInt32(), _
                     => reader.ReadInt64() };
-        }, calls: 20, runs: 30);
-        Bench.Against("battle decoding of a fight", ours, bare, 2);
+        }, calls: 5), 2);
     }
 
     internal static double Percentile(List<double> values, int percent) => values.Order().ElementAt(values.Count * percent / 100);
@@ -83,31 +79,34 @@ public static class BattleBenchmarks
         return BattleContent.Read(folder.FindDatabase(folder.Database!)!, folder.LoadMesh);
     }
 
-    // Returns the milliseconds for each step, and the median of the bytes allocated per second. The median is used
-    // because pools occasionally grow.
-    static (List<double> Times, long Allocated) Time(Brawl brawl, Action? afterStep = null)
+    // Plays two minutes of the same fight several times. Returns the milliseconds for each step and for the reference
+    // task, and the fight at the end of the last run.
+    static (List<double> Times, double Piece, Brawl Brawl) Time(int runs, Yardstick piece, Func<Brawl> begin)
     {
-        for (var warmUp = Stopwatch.StartNew(); warmUp.Elapsed.TotalSeconds < 3 || brawl.Field.Now < 60_000;)
-            brawl.Step();
-        var (times, allocations) = (new List<double>(), new List<long>());
-        for (var second = 0; second < 120; second++)
+        var brawl = begin();
+        var (times, pieceTime) = Bench.Replay(runs, 120 * StepsPerSecond, piece, () =>
         {
-            var allocated = 0L;
-            for (var step = 0; step < StepsPerSecond; step++)
-            {
-                brawl.GiveOrders();
-                var (start, before) = (Stopwatch.GetTimestamp(), GC.GetAllocatedBytesForCurrentThread());
-                brawl.Field.Step();
-                allocated += GC.GetAllocatedBytesForCurrentThread() - before;
-                times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-                afterStep?.Invoke();
-            }
-            allocations.Add(allocated);
-        }
+            for (brawl = begin(); brawl.Field.Now < 60_000;)
+                brawl.Step();
+            return brawl.Step;
+        });
         var fighting = brawl.Field.Units.Count(unit => unit.IsInBattle);
-        Console.WriteLine(
-            $"({fighting} of {brawl.Field.Units.Count} units are fighting; {allocations.Sum()} bytes in two minutes)");
-        return (times, allocations.Order().ElementAt(allocations.Count / 2));
+        Console.WriteLine($"({fighting} of {brawl.Field.Units.Count} units are fighting)");
+        return (times, pieceTime, brawl);
+    }
+
+    // Returns the median of the bytes allocated per second. The median is used because pools occasionally grow.
+    static long AllocatedASecond(Brawl brawl)
+    {
+        const int warmUp = 480, measured = 120;
+        var seconds = Enumerable.Range(0, warmUp + measured).Select(_ => Enumerable.Range(0, StepsPerSecond).Sum(_ =>
+        {
+            brawl.GiveOrders();
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            brawl.Field.Step();
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        })).ToList();
+        return seconds[warmUp..].Order().ElementAt(measured / 2);
     }
 
     static double BytesPerSecond(Action step, Viewer viewer)

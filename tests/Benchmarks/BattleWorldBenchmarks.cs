@@ -23,17 +23,30 @@ public static class BattleWorldBenchmarks
         world.Places.Find(Meadow)!.CHANNEL_MAX_USER = 200;
         var hunters = Enumerable.Range(0, 200).Select(i => new Hunter(world, i)).ToList();
         var piece = Yardstick.Steps.WarmedUp();
-        var (times, steps, pieces, saving) = (new List<double>(), new List<double>(), new List<double>(), 0L);
-        var clock = Stopwatch.StartNew();
-        world.Battles.OnSaved = time => Interlocked.Add(ref saving, time.Ticks);
-        world.Battles.OnStepped = time =>
+        var (times, steps, pieces, saving) = (new List<double>(), new List<double>(), new List<double>(), 0.0);
+        var (clock, gate, lastStep, lastSave) = (Stopwatch.StartNew(), new object(), 0.0, 0.0);
+        // Both are called on threads that do nothing else, so the processor time since the last call is that of the work.
+        world.Battles.OnSaved = _ =>
         {
-            var all = time + new TimeSpan(Interlocked.Exchange(ref saving, 0));
-            if (clock.Elapsed.TotalSeconds < 15)
-                return;
-            times.Add(all.TotalMilliseconds);
-            steps.Add(time.TotalMilliseconds);
-            pieces.Add(piece.Run());
+            lock (gate)
+                saving += ThreadTime.Now - lastSave;
+            lastSave = ThreadTime.Now;
+        };
+        world.Battles.OnStepped = _ =>
+        {
+            var (step, saved) = (ThreadTime.Now - lastStep, 0.0);
+            lock (gate)
+            {
+                saved = saving;
+                saving = 0;
+            }
+            if (clock.Elapsed.TotalSeconds > 15)
+            {
+                times.Add(step + saved);
+                steps.Add(step);
+                pieces.Add(piece.Run());
+            }
+            lastStep = ThreadTime.Now;
         };
         var random = new Random(1);
         while (clock.Elapsed.TotalSeconds < 60)
@@ -49,7 +62,7 @@ public static class BattleWorldBenchmarks
         Console.WriteLine($"({kills} kills; {times.Average():0.##} ms on average; without saving "
             + $"{steps.Average():0.##} ms, and {BattleBenchmarks.Percentile(steps, 99):0.##} ms at the 99th percentile)");
         Bench.Beside("battle 200 hunters, step and saving, 99th percentile", BattleBenchmarks.Percentile(times, 99), 15,
-            BattleBenchmarks.Percentile(pieces, 99), usualPiece: 0.55);
+            piece, Bench.Low(pieces));
         hunters.ForEach(hunter => hunter.Dispose());
     });
 
@@ -113,7 +126,8 @@ public static class BattleWorldBenchmarks
         InWorld(world => alone = LoadOf(world));
         InWorld(world => withDolls = LoadOf(world), hasTownsfolk: true);
         Console.WriteLine($"(one person alone {alone:0.##} %, with the dolls {withDolls:0.##} %)");
-        Bench.Within("thirty dolls in an idle world, of a core", withDolls - alone, 5, "%");
+        Bench.Beside("thirty dolls in an idle world, of a core", withDolls - alone, 5, Yardstick.Steps,
+            Bench.InTurns(Yardstick.Steps.Run)[0], "%");
     }
 
     // Returns the process's load in percent of one core after all townspeople have appeared. Measures several times and

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Reflection;
+using System.Runtime;
 
 namespace Larkfield.Benchmarks;
 
@@ -12,9 +13,10 @@ public sealed class MeasureAttribute(string name) : Attribute
 }
 
 /// <summary>Runs the benchmarks and prints one line per result: `name | ours | peer | ratio | allowed | ok`. `peer` is
-/// the reference value with which `ours` is compared. The run fails if a result exceeds its limit or a benchmark
-/// throws. Each benchmark runs in its own process, so that none is affected by the memory or threads of
-/// another.</summary>
+/// the reference value with which `ours` is compared, and `ratio` that of the two. If `allowed` has a unit, it is the
+/// limit on this machine, and `ratio` tells how much of it `ours` takes. The run fails if a benchmark exceeds a limit or
+/// throws, and does so again when it is repeated. Each benchmark runs in its own process, so that none is affected by the
+/// memory or threads of another.</summary>
 public static class Bench
 {
     const string Alone = "--alone";
@@ -39,11 +41,18 @@ public static class Bench
             return 2;
         }
         Console.WriteLine("name | ours | peer | ratio | allowed | ok");
-        var failed = chosen.Where(name => !RunApart(name)).ToList();
+        var failed = chosen.Where(name => !RunApart(name) && !RunAgain(name)).ToList();
         if (failed.Count == 0)
             return 0;
         Console.Error.WriteLine("Failed: " + string.Join(", ", failed));
         return 1;
+    }
+
+    // Only a second failure counts, because other processes can disturb what happens once in a run.
+    static bool RunAgain(string name)
+    {
+        Console.WriteLine($"(again: {name})");
+        return RunApart(name);
     }
 
     static bool RunApart(string name)
@@ -72,65 +81,109 @@ public static class Bench
     /// <summary>Compares a measured value with a reference value from the same run. The result is too high if it
     /// exceeds `allowed` times the reference.</summary>
     public static void Against(string name, double ours, double peer, double allowed, string unit = "ms")
-        => Line(name, $"{ours:0.###} {unit}", $"{peer:0.###} {unit}", ours / peer, allowed);
+        => Line(name, $"{ours:0.###} {unit}", $"{peer:0.###} {unit}", ours / peer, $"{allowed:0.##}", ours / peer <= allowed);
 
-    /// <summary>Prints a result and whether it is within its limit. The limit is the same on every machine.</summary>
+    /// <summary>Measures two times alternately, and compares them.</summary>
+    public static void Against(string name, Func<double> ours, Func<double> peer, double allowed, string unit = "ms",
+        int rounds = 10)
+    {
+        var times = InTurns(rounds, ours, peer);
+        Against(name, times[0], times[1], allowed, unit);
+    }
+
+    /// <summary>Prints a result and whether it is within its limit. The limit is the same on every machine, so use it
+    /// for memory and counts. A time stands here only if a player's frame or key press waits for it, and if it usually
+    /// takes less than half of the limit.</summary>
     public static void Within(string name, double ours, double limit, string unit = "ms")
-        => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
+        => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, $"{limit:0.###} {unit}", ours <= limit);
 
-    /// <summary>Prints the time `ours` and whether it is within `limit`. The limit is scaled to this machine's speed:
-    /// `piece` is the time of a reference task here, and `usualPiece` its time on the machine for which `limit` was
-    /// set.</summary>
-    public static void Beside(string name, double ours, double limit, double piece, double usualPiece)
-        => Against(name, ours, piece, limit / usualPiece);
-
-    static void Line(string name, string ours, string peer, double ratio, double allowed, string? allowedText = null)
+    /// <summary>Prints the time `ours` and whether it is within `limit`, which is first scaled to this machine's speed.
+    /// `pieceTime` is the time of the reference task `piece`, measured alternately with `ours`.</summary>
+    public static void Beside(string name, double ours, double limit, Yardstick piece, double pieceTime, string unit = "ms")
     {
-        var ok = ratio <= allowed;   // false for NaN, so that it counts as over the limit
-        anyOver |= !ok;
-        Console.WriteLine(
-            $"{name} | {ours} | {peer} | {ratio:0.00} | {allowedText ?? allowed.ToString("0.##")} | {(ok ? "ok" : "over")}");
+        limit *= pieceTime / piece.UsualTime;
+        Line(name, $"{ours:0.###} {unit}", $"{pieceTime:0.###} ms", ours / limit, $"{limit:0.###} {unit}", ours <= limit);
     }
 
-    /// <summary>Returns the shortest time of several runs, in milliseconds per call. The shortest run is the one least
-    /// disturbed by other processes.</summary>
-    public static double Best(Action action, int calls = 1, int runs = 7)
+    /// <summary>Measures `ours` and the reference task `piece` alternately, and prints whether the time is within
+    /// `limit`, scaled to this machine's speed.</summary>
+    public static void Beside(string name, Func<double> ours, double limit, Yardstick piece, string unit = "ms")
     {
-        action();
-        var best = double.MaxValue;
-        for (var run = 0; run < runs; run++)
-        {
-            var start = Stopwatch.GetTimestamp();
-            for (var i = 0; i < calls; i++)
-                action();
-            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalMilliseconds / calls);
-        }
-        return best;
+        var times = InTurns(ours, piece.Run);
+        Beside(name, times[0], limit, piece, times[1], unit);
     }
 
-    /// <summary>Returns the lowest processor time of several runs, in milliseconds. Use it for single-threaded work: it
-    /// hardly depends on other processes.</summary>
-    public static double BestWork(Action action, int runs)
+    static void Line(string name, string ours, string peer, double ratio, string allowed, bool isOk)
     {
-        var best = double.MaxValue;
-        for (var run = 0; run < runs; run++)
-        {
-            var start = Environment.CpuUsage.TotalTime;
+        anyOver |= !isOk;
+        Console.WriteLine($"{name} | {ours} | {peer} | {ratio:0.00} | {allowed} | {(isOk ? "ok" : "over")}");
+    }
+
+    /// <summary>Returns the time on the clock that the action takes, in milliseconds per call. For work that isn't done by
+    /// this thread alone, or waits for the disk. Measure several times and take `Low`.</summary>
+    public static double Elapsed(Action action, int calls = 1)
+    {
+        var start = Stopwatch.GetTimestamp();
+        for (var i = 0; i < calls; i++)
             action();
-            best = Math.Min(best, (Environment.CpuUsage.TotalTime - start).TotalMilliseconds);
-        }
-        return best;
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds / calls;
     }
 
-    /// <summary>Runs the measurements alternately for several rounds and returns the lowest value of each. So a
-    /// temporary load on the machine affects all of them.</summary>
+    /// <summary>Returns the processor time that this thread needs for the action, in milliseconds per call. It doesn't
+    /// count the time in which other processes have the core. Measure several times and take `Low`.</summary>
+    public static double Work(Action action, int calls = 1)
+    {
+        var start = ThreadTime.Now;
+        for (var i = 0; i < calls; i++)
+            action();
+        return (ThreadTime.Now - start) / calls;
+    }
+
+    /// <summary>Runs the measurements alternately for at least `rounds` rounds, and returns a low value of each. So a
+    /// load on the machine or another clock rate affects all of them. Goes on until the JIT compiler has been idle for a
+    /// second, because it optimises the code in the background, later on a busy machine.</summary>
     public static double[] InTurns(int rounds, params Func<double>[] measures)
     {
-        var least = measures.Select(_ => double.MaxValue).ToArray();
-        for (var round = 0; round < rounds; round++)
+        const int longest = 15;
+        var values = measures.Select(_ => new List<double>()).ToArray();
+        var (start, idle, compiled) = (Stopwatch.StartNew(), Stopwatch.StartNew(), 0L);
+        for (var round = 0; round < rounds || (idle.Elapsed.TotalSeconds < 1 && start.Elapsed.TotalSeconds < longest); round++)
+        {
             for (var i = 0; i < measures.Length; i++)
-                least[i] = Math.Min(least[i], measures[i]());
-        return least;
+                values[i].Add(measures[i]());
+            if (JitInfo.GetCompiledMethodCount() is var count && count != compiled)
+            {
+                compiled = count;
+                idle.Restart();
+            }
+        }
+        return Array.ConvertAll(values, Low);
+    }
+
+    /// <summary>Runs the measurements alternately for ten rounds or more.</summary>
+    public static double[] InTurns(params Func<double>[] measures) => InTurns(10, measures);
+
+    /// <summary>Returns the value below which a fiftieth of the others lie, or the lowest of few. Other processes hardly
+    /// affect it. The lowest of many would be wrong, because on a virtual machine the processor time of short work is
+    /// sometimes too low.</summary>
+    public static double Low(List<double> values) => values.Order().ElementAt(values.Count / 50);
+
+    /// <summary>Plays the same simulation several times, and returns a low processor time of each step in milliseconds,
+    /// with that of the reference task, which runs between the steps. `begin` starts the simulation anew and returns the
+    /// action that runs its next step. Each run does the same work, so they differ only by what disturbed them.</summary>
+    public static (List<double> Steps, double Piece) Replay(int runs, int steps, Yardstick piece, Func<Action> begin)
+    {
+        var (times, pieces) = (Enumerable.Range(0, steps).Select(_ => new List<double>()).ToList(), new List<double>());
+        for (var run = 0; run < runs; run++)
+        {
+            var step = begin();
+            foreach (var time in times)
+            {
+                time.Add(Work(step));
+                pieces.Add(piece.Run());
+            }
+        }
+        return (times.ConvertAll(Low), Low(pieces));
     }
 
     /// <summary>Returns the bytes that one call allocates on this thread, after a warm-up.</summary>

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Globalization;
 using System.Text;
 using Larkfield.Engine;
@@ -84,20 +83,6 @@ public static class BindingBenchmarks
         };
     }
 
-    // Returns the shortest times of two actions in µs. They alternate, so that load from other processes affects both.
-    // The first second is a warm-up.
-    static (double, double) Compare(Action one, Action other)
-    {
-        var (best, otherBest) = (double.MaxValue, double.MaxValue);
-        for (var time = Stopwatch.StartNew(); time.ElapsedMilliseconds < 2500;)
-        {
-            var (a, b) = (Bench.Best(one, 1000, 3), Bench.Best(other, 1000, 3));
-            if (time.ElapsedMilliseconds > 1000)
-                (best, otherBest) = (Math.Min(best, a), Math.Min(otherBest, b));
-        }
-        return (best * 1000, otherBest * 1000);
-    }
-
     [Measure("binding slot")]
     public static void BindSlot()
     {
@@ -107,9 +92,11 @@ public static class BindingBenchmarks
         var byHand = ByHand(slot);
         var heroes = Enumerable.Range(0, 64).Select(Make).ToArray();
         var next = 0;
-        var (bound, peer) = Compare(() => mapper.setData(heroes[next++ & 63]), () => byHand(heroes[next++ & 63]));
-        Bench.Against("binding a slot of 20 fields, beside code", bound, peer, 3, "µs");
-        Bench.Within("binding a slot again, unchanged", Bench.Best(mapper.reloadData, 20_000) * 1000, 2, "µs");
+        Bench.Against("binding a slot of 20 fields, beside code",
+            () => 1000 * Bench.Work(() => mapper.setData(heroes[next++ & 63]), 1000),
+            () => 1000 * Bench.Work(() => byHand(heroes[next++ & 63]), 1000), 3, "µs");
+        Bench.Beside("binding a slot again, unchanged", () => 1000 * Bench.Work(mapper.reloadData, 1000), 0.55,
+            Yardstick.Steps, "µs");
         Bench.Within("binding memory of an unchanged slot", Bench.Allocated(mapper.reloadData), 0.5, "bytes");
     }
 
@@ -134,8 +121,8 @@ public static class BindingBenchmarks
             view.MoveRelative(new(0, -60 * (from + 10), 0));
         }
 
-        var (late, early) = Compare(() => ScrollTenRows(10_000), () => ScrollTenRows(20));
-        Bench.Against("binding scroll at row 10,000, beside row 20", late, early, 1.3, "µs");
+        Bench.Against("binding scroll at row 10,000, beside row 20", () => 1000 * Bench.Work(() => ScrollTenRows(10_000), 100),
+            () => 1000 * Bench.Work(() => ScrollTenRows(20), 100), 1.3, "µs");
         VLAssetBundleManager.AssetBundles.Remove("prefabs");
     }
 }

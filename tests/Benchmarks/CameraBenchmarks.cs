@@ -17,14 +17,12 @@ public static class CameraBenchmarks
         camera.UpdateCamera();
 
         var gl = Renderer.Current!.GL;
-        var times = Enumerable.Repeat(double.MaxValue, GraphicOptionSetter.maxLevel + 1).ToArray();
-        // Measure the levels in turn, so that load from other processes affects all of them.
-        for (var round = 0; round < 6; round++)
-            for (var level = 0; level < times.Length; level++)
-            {
-                GraphicOptionSetter.SetLevel(level);
-                times[level] = Math.Min(times[level], Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8));
-            }
+        var times = Bench.InTurns(40, [.. Enumerable.Range(0, GraphicOptionSetter.maxLevel + 1).Select(level => (Func<double>)(() =>
+        {
+            GraphicOptionSetter.SetLevel(level);
+            Frame.Step();   // not measured, because it also applies the level
+            return Bench.Work(() => { Frame.Step(); gl.Finish(); });
+        }))]);
         World.Reset();
         Bench.Against("graphics-levels: a frame of the town at FASTEST against BEST, on one core", times[0], times[^1], 0.6);
         Bench.Against("graphics-levels: at FAST, which a first start in software gets", times[1], times[^1], 0.6);
@@ -50,11 +48,9 @@ public static class CameraBenchmarks
         }
 
         Frame.Step();
-        var time = Bench.Best(Walk, calls: 360);
-        var allocated = Bench.Allocated(Walk, calls: 720);
+        Bench.Beside("camera-step: along the town's walls", () => Bench.Work(Walk, calls: 360), 0.04, Yardstick.Steps);
+        Bench.Within("camera-step: allocated", Bench.Allocated(Walk, calls: 720), 1, "bytes");
         World.Reset();
-        Bench.Within("camera-step: along the town's walls", time, 0.3);
-        Bench.Within("camera-step: allocated", allocated, 1, "bytes");
     }
 
     static (CameraControl Camera, Hero Hero) OpenTown()

@@ -24,16 +24,19 @@ public static class ChatBenchmarks
                 return player.UserSeq;
             }).ToList();
         });
-        var next = 0;   // a different player for each message, because the server limits the messages per player
-        Bench.Within($"chat: a line to {Listeners} listeners, one of them with a client", Bench.Best(()
-            => world.Call<RC.user.send_chat_msg_res>(players[next++ % players.Count], "CH", 0L, "안녕하세요", ""), Lines), 20);
+        Bench.Beside($"chat: a line to {Listeners} listeners, one of them with a client", () =>
+        {
+            // Forget the player's earlier messages, because the server limits their number.
+            world.Store.Use(tx => tx.GetPlayer(players[0]).Get<Voice>().SpokeAt.Clear());
+            return Bench.Work(() => world.Call<RC.user.send_chat_msg_res>(players[0], "CH", 0L, "안녕하세요", ""));
+        }, 0.35, Yardstick.Steps);
 
         PopupManager.showPopup("ChatRoot");
         var chat = MainDataManager.getChatDataManager()!;
         for (var i = 0; i < Lines; i++)
             Say();
         PlayedField.StepClient();
-        Bench.Within("chat: a new line in a full chat", Bench.Best(Say, Lines), 2);
+        Bench.Beside("chat: a new line in a full chat", () => Bench.Work(Say, 10), 0.2, Yardstick.Steps);
 
         void Say() => chat.AddMsg(new()
         {

@@ -23,9 +23,8 @@ public static class DrawingBenchmarks
         DrawFrame();
         var plain = new PlainBuffers(gl, [.. Panel.All.SelectMany(panel => panel.DrawCalls).GroupBy(call => call.Texture!)
             .Select(calls => (calls.Key, calls.SelectMany(InPixels).ToList()))]);
-        var times = Bench.InTurns(20,
-            () => Bench.Best(() => { DrawFrame(); gl.Finish(); }, runs: 8),
-            () => Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 8));
+        var times = Bench.InTurns(150, () => Bench.Work(() => { DrawFrame(); gl.Finish(); }),
+            () => Bench.Work(() => { plain.Draw(); gl.Finish(); }));
         Bench.Against("draw-2d: 2,000 sprites and 200 labels against one prepared buffer a texture", times[0], times[1], 1.3);
         Bench.Within("draw-2d: allocated by an unchanged frame", Bench.Allocated(DrawFrame), 0.5, "bytes");
     }

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using ServerField = Larkfield.LocalWorld.Battle.Field;
@@ -15,33 +14,32 @@ public static class DungeonBenchmarks
     [Measure("dungeon steps")]
     public static void Steps()
     {
-        var folder = new ContentFolder(BattleBenchmarks.ContentFolder);
-        var content = BattleContent.Read(folder.FindDatabase(folder.Database!)!, folder.LoadMesh);
-        var parties = Enumerable.Range(0, Dungeons).Select(number =>
+        var (content, piece) = (BattleBenchmarks.ReadContent(), Yardstick.Steps.WarmedUp());
+        List<(ServerField Field, List<CompanionBrain> Brains)> parties = [];
+        var (times, pieceTime) = Bench.Replay(runs: 3, 60 * StepsPerSecond, piece, () =>
         {
-            var field = new ServerField(content, content.Stages[Cellar], seed: number);
-            var heroes = Enumerable.Range(1, PartySize).Select(i => field.Enter(
-                HeroSheet.Plain(content, i, $"b{i}", 101 + i % 3, 11), new(field.Stage.StartOf(1)), new())).ToList();
-            heroes.ForEach(hero => hero.Obey(new vq.CLoadedLevel()));
-            field.Rules.Start();
-            return (Field: field, Heroes: heroes, Brains: heroes.ConvertAll(hero => new CompanionBrain(hero)));
-        }).ToList();
-        List<double> times = [];
-        for (var step = 0; step < 60 * StepsPerSecond; step++)
-        {
-            var start = Stopwatch.GetTimestamp();
-            foreach (var (field, _, brains) in parties)
+            parties = [.. Enumerable.Range(0, Dungeons).Select(number => Begin(content, number))];
+            return () => parties.ForEach(party =>
             {
-                field.Step();
-                brains.ForEach(brain => brain.Step());
-            }
-            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-        }
-        if (parties.Exists(party => party.Heroes.Sum(hero => hero.Kills) == 0))
+                party.Field.Step();
+                party.Brains.ForEach(brain => brain.Step());
+            });
+        });
+        var kills = parties.ConvertAll(party => party.Field.Units.OfType<HeroUnit>().Sum(hero => hero.Kills));
+        if (kills.Contains(0))
             throw new InvalidOperationException("Nobody fights.");
-        var kills = parties.Sum(party => party.Heroes.Sum(hero => hero.Kills));
-        Console.WriteLine($"({kills} kills; 99th percentile {BattleBenchmarks.Percentile(times, 99):0.##} ms)");
-        Bench.Within("a step of 50 dungeons, average", times.Average(), 10);
+        Console.WriteLine($"({kills.Sum()} kills; 99th percentile {BattleBenchmarks.Percentile(times, 99):0.##} ms)");
+        Bench.Beside("a step of 50 dungeons, average", times.Average(), 0.75, piece, pieceTime);
+    }
+
+    static (ServerField Field, List<CompanionBrain> Brains) Begin(BattleContent content, int seed)
+    {
+        var field = new ServerField(content, content.Stages[Cellar], seed);
+        var heroes = Enumerable.Range(1, PartySize).Select(i => field.Enter(
+            HeroSheet.Plain(content, i, $"b{i}", 101 + i % 3, 11), new(field.Stage.StartOf(1)), new())).ToList();
+        heroes.ForEach(hero => hero.Obey(new vq.CLoadedLevel()));
+        field.Rules.Start();
+        return (field, heroes.ConvertAll(hero => new CompanionBrain(hero)));
     }
 
     /// <summary>Measures the memory that remains after fields were removed. The server removes a field one minute after

@@ -2,8 +2,7 @@ namespace Larkfield.Benchmarks;
 
 public static class FormulaBenchmarks
 {
-    // Enough calls for the JIT compiler to finish optimising during the first runs.
-    const int Calls = 1_000_000;
+    const int Calls = 10_000;
     static float level = 40, tier = 3, sum;
 
     [Measure("formula")]
@@ -18,9 +17,9 @@ public static class FormulaBenchmarks
         Func<float> levelNow = () => level, tierNow = () => tier;
         Bench.Within("formula, memory", Bench.Allocated(() => sum += formula.EvalWithOri(200)), 0.5, "bytes");
         Bench.Against("formula, against the same in C#",
-            Bench.Best(() => sum += formula.EvalWithOri(200), Calls) * 1e6,
-            Bench.Best(() => sum += (MathF.Floor(tierNow()) > 2 ? 200 * (1 + levelNow() / 100) : 200)
-                + MathF.Max(levelNow(), tierNow() * 10), Calls) * 1e6,
+            () => 1e6 * Bench.Work(() => sum += formula.EvalWithOri(200), Calls),
+            () => 1e6 * Bench.Work(() => sum += (MathF.Floor(tierNow()) > 2 ? 200 * (1 + levelNow() / 100) : 200)
+                + MathF.Max(levelNow(), tierNow() * 10), Calls),
             allowed: 8, "ns");
     }
 
@@ -30,6 +29,7 @@ public static class FormulaBenchmarks
         const string cond = "WEEKLY_2,4&&DAILY_20,21||WEEKLY_7&&DAILY_10,11,12";
         Bench.Within("time condition, memory", Bench.Allocated(() => TimerUtil.CheckCond(cond, 7, "12", "00", null)),
             0.5, "bytes");
-        Bench.Within("time condition, next window", Bench.Best(() => TimerUtil.GetNextPeriod(cond, out _, out _), 1000), 0.1);
+        Bench.Beside("time condition, next window",
+            () => 1000 * Bench.Work(() => TimerUtil.GetNextPeriod(cond, out _, out _), 100), 8.5, Yardstick.Steps, "µs");
     }
 }

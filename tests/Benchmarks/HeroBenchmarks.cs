@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
@@ -7,8 +6,6 @@ namespace Larkfield.Benchmarks;
 /// screen.</summary>
 public static class HeroBenchmarks
 {
-    const int Runs = 200;
-
     [Measure("heroes")]
     public static void MeasureHeroes()
     {
@@ -21,18 +18,11 @@ public static class HeroBenchmarks
             PlayedField.StepClient();
 
         var setting = heroes.MAIN_UNIT!.EQUIP_SETTING_IDX;
-        for (var i = 0; i < Runs; i++)
-            heroes.SetEquipSetStat(setting, -1);
-        var watch = Stopwatch.StartNew();
-        for (var i = 0; i < Runs; i++)
-            heroes.SetEquipSetStat(setting, -1);
-        Bench.Within("heroes: all stats of a fully equipped hero", watch.Elapsed.TotalMilliseconds / Runs, 1, "ms");
-
-        Open();   // warm-up: the first call compiles the code and loads the layouts
-        MainSceneItem.UnloadAllUI();
-        for (var i = 0; i < 10; i++)
-            PlayedField.StepClient();
-        Bench.Within("heroes: the hero's screen opens", Open(), 150, "ms");
+        Bench.Beside("heroes: all stats of a fully equipped hero",
+            () => Bench.Work(() => heroes.SetEquipSetStat(setting, -1), 10), 0.7, Yardstick.Steps);
+        var opening = PlayedField.OpenScreen(() => MainSceneItem.LoadScenes("UI_Hero", true, null, true),
+            () => World.Find("UI Root (Hero)/Page/Stats/HP_MAX/Value").OrNull()?.GetComponent<Label>() is { text.Length: > 0 });
+        Bench.Within("heroes: the hero's screen opens", opening, 150);
     }
 
     // Equips the best item in every slot, with crystals in all sockets, and runes.
@@ -52,16 +42,5 @@ public static class HeroBenchmarks
         }
         for (var i = 0; i < 6; i++)
             bag.MoveRune(bag.Create(rune), hero);
-    }
-
-    // Opens the hero screen and returns the total time of all frames until the stats are visible, excluding drawing.
-    static double Open()
-    {
-        var watch = Stopwatch.StartNew();
-        MainSceneItem.LoadScenes("UI_Hero", true, null, true);
-        var spent = watch.Elapsed.TotalMilliseconds;
-        while (World.Find("UI Root (Hero)/Page/Stats/HP_MAX/Value").OrNull()?.GetComponent<Label>() is not { text.Length: > 0 })
-            spent += PlayedField.StepClient().Milliseconds;
-        return spent;
     }
 }

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
@@ -23,32 +22,18 @@ public static class ItemBenchmarks
         while (items.getInvenSlotSize() < BagSize || items.getItemOptionList(items.getInvenSlot()[^1].ITEM_SEQ) == null)
             PlayedField.StepClient();
 
-        Open();   // warm-up: the first call compiles the code and loads the layouts
-        MainSceneItem.UnloadAllUI();
-        for (var i = 0; i < 10; i++)
-            PlayedField.StepClient();
-        var (milliseconds, view) = Open();
-        Bench.Within("items: a bag of 300 opens", milliseconds, 100, "ms");
+        const string slots = "Bag/Weapons/View/Grid";
+        var opening = PlayedField.OpenScreen(() => MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true),
+            () => World.Find(slots).OrNull() is { Children.Count: > 0 });
+        Bench.Within("items: a bag of 300 opens", opening, 100);
+        var view = World.Find(slots)!.GetComponentAbove<ScrollView>()!;
         Scroll(view);
         Bench.Within("items: scrolling it from end to end allocates", Scroll(view), 0.5, "bytes");
 
-        var (small, large) = (Sync(items, 1000), Sync(items, 10_000));
-        Bench.Within("items: full sync of 1,000", small, 20, "ms");
-        Bench.Against("items: full sync of 10,000, beside 1,000", large, small, 15, "ms");
-    }
-
-    // Opens the bag and returns the total time of all frames until the slots are visible, excluding drawing.
-    static (double Milliseconds, ScrollView View) Open()
-    {
-        var watch = Stopwatch.StartNew();
-        MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
-        var spent = watch.Elapsed.TotalMilliseconds;
-        while (true)
-        {
-            spent += PlayedField.StepClient().Milliseconds;
-            if (World.Find("Bag/Weapons/View/Grid").OrNull() is { Children.Count: > 0 } grid)
-                return (spent, grid.GetComponentAbove<ScrollView>()!);
-        }
+        var piece = Yardstick.Layouts.WarmedUp();
+        var times = Bench.InTurns(12, () => Sync(items, 1000), () => Sync(items, 10_000), piece.Run);
+        Bench.Beside("items: full sync of 1,000", times[0], 5, piece, times[2]);
+        Bench.Against("items: full sync of 10,000, beside 1,000", times[1], times[0], 15);
     }
 
     static long Scroll(ScrollView view)
@@ -60,17 +45,12 @@ public static class ItemBenchmarks
         return GC.GetAllocatedBytesForCurrentThread() - before;
     }
 
-    // Returns how many milliseconds `ReplaceItems` takes for `count` items: the shortest of 12 runs.
+    // Returns how many milliseconds `ReplaceItems` takes for `count` items.
     static double Sync(ItemDataManager items, int count)
     {
         var rows = MainDataProvider.getItemProvider()!.getItemListByIdx(Enumerable.Range(10_000, 7000));
-        return Enumerable.Range(0, 12).Min(_ =>
-        {
-            rk.UserItem[] records = [.. Enumerable.Range(1, count).Select(seq => Record(seq, rows[seq % rows.Count]))];
-            var watch = Stopwatch.StartNew();
-            items.ReplaceItems(records);
-            return watch.Elapsed.TotalMilliseconds;
-        });
+        rk.UserItem[] records = [.. Enumerable.Range(1, count).Select(seq => Record(seq, rows[seq % rows.Count]))];
+        return Bench.Work(() => items.ReplaceItems(records));
 
         static rk.UserItem Record(int seq, rk.Item row) => new()
         {

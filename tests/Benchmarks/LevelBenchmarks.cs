@@ -47,12 +47,11 @@ public static class LevelBenchmarks
             {
                 camera.Transform.Position = place - way * 7.6f + new Vector3(0, 4.05f, 0);
                 camera.Transform.LookAt(place + new Vector3(0, 1.45f, 0));
-                var times = Bench.InTurns(10, () => Bench.BestWork(() => { Frame.Step(); gl.Finish(); }, runs: 3),
-                    () => Bench.BestWork(piece.Work, runs: 2));
+                var times = Bench.InTurns(25, () => Bench.Work(() => { Frame.Step(); gl.Finish(); }), piece.Run);
                 views.Add((times[0], times[1]));
             }
         var dearest = views.MaxBy(view => view.Ours / view.Piece);
         Bench.Beside($"scenery: the dearest view of {level} (mean {views.Average(view => view.Ours):0.0} ms), on one core",
-            dearest.Ours, Budget, dearest.Piece, usualPiece: 23);
+            dearest.Ours, Budget, piece, dearest.Piece);
     }
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 
 namespace Larkfield.Benchmarks;
 
@@ -21,7 +22,7 @@ public static class LoadBenchmarks
     [Measure("load menu")]
     public static void Menu() => WithGame(["--start", "veteran", "--open", "UI_Quest"], game =>
     {
-        Bench.Within("still menu", game.CoresOver(10), 0.3, "cores");
+        Bench.Beside("still menu", game.CoresOver(10), 0.3, Yardstick.Steps, Bench.InTurns(Yardstick.Steps.Run)[0], "cores");
     });
 
     /// <summary>Measures the memory after an advanced player has visited several stages and opened every
@@ -53,23 +54,27 @@ public static class LoadBenchmarks
         // compiles all shaders, as the game does before its first level
         while (Scene3D.UseNextProgram(Renderer.Current)) { }
         const int warmUp = 600, minute = 3600, framesPerStep = 3;
-        var frames = new List<(double Time, double Work)>();
+        var frames = new List<(double Time, double Main, double All)>();
         for (var frame = 0; frame < warmUp + minute; frame++)
         {
             if (frame % framesPerStep == 0)
                 game.StepWorld();
-            var (start, worked) = (Stopwatch.GetTimestamp(), Environment.CpuUsage.TotalTime);
+            var (start, main, all) = (Stopwatch.GetTimestamp(), ThreadTime.Now, Environment.CpuUsage.TotalTime);
             Frame.Step();
             Renderer.Current.GL.Finish();
             if (frame >= warmUp)
-                frames.Add((Stopwatch.GetElapsedTime(start).TotalMilliseconds,
-                    (Environment.CpuUsage.TotalTime - worked).TotalMilliseconds));
+                frames.Add((Stopwatch.GetElapsedTime(start).TotalMilliseconds, ThreadTime.Now - main,
+                    (Environment.CpuUsage.TotalTime - all).TotalMilliseconds));
         }
-        var (longest, work) = frames.Max();
-        Console.WriteLine($"(the longest frame worked {work:0} ms on all cores together, the median one "
-            + $"{frames.Select(frame => frame.Work).Order().ElementAt(frames.Count / 2):0}; with little more, it waited for the machine)");
-        Bench.Within("longest frame of a minute's hunt", longest, 50);
-        Bench.Within("frames of it over 33 ms", frames.Count(frame => frame.Time > 33) * 1000.0 / frames.Count, 1, "in a thousand");
+        Console.WriteLine($"(on the clock, the longest frame took {frames.Max(frame => frame.Time):0} ms, and the median one "
+            + $"{BattleBenchmarks.Percentile(frames.ConvertAll(frame => frame.Time), 50):0})");
+        Bench.Within("longest frame of a minute's hunt", frames.Max(OwnTime), 50);
+        Bench.Within("frames of it over 33 ms", frames.Count(frame => OwnTime(frame) > 33) * 1000.0 / frames.Count, 1,
+            "in a thousand");
+
+        // How long the frame takes while no other process needs the cores: the other threads share them to draw.
+        static double OwnTime((double Time, double Main, double All) frame)
+            => Math.Min(frame.Time, frame.Main + (frame.All - frame.Main) / Environment.ProcessorCount);
     }
 
     [Measure("load content")]
@@ -80,17 +85,28 @@ public static class LoadBenchmarks
         {
             var builder = Path.Combine(StartBenchmarks.Root, "src", "ContentBuilder", "bin", "Release", "net10.0",
                 "Larkfield.ContentBuilder.dll");
-            var start = Stopwatch.GetTimestamp();
+            var piece = Yardstick.Steps.WarmedUp();
+            var pieces = new List<double>();
             using var build = Process.Start("dotnet", [builder, "content", target, Path.Combine("build", "art")]);
-            build.WaitForExit();
+            while (!build.WaitForExit(100))
+                pieces.Add(piece.Run());
             if (build.ExitCode != 0)
                 throw new InvalidOperationException("The content can't be built");
-            Bench.Within("content from nothing", Stopwatch.GetElapsedTime(start).TotalSeconds, 20, "s");
+            Bench.Beside("content from nothing, on all cores together", SecondsOfChildren(), 150, piece, Bench.Low(pieces), "s");
         }
         finally
         {
             Directory.Delete(target, recursive: true);
         }
+    }
+
+    // Returns the processor time of the processes that this one has started and that have ended.
+    static double SecondsOfChildren()
+    {
+        const int ofUser = 15, ofSystem = 16, ticksPerSecond = 100;
+        var fields = File.ReadAllText("/proc/self/stat").Split(' ');   // the second is this process's name, "dotnet"
+        return (double.Parse(fields[ofUser], CultureInfo.InvariantCulture)
+            + double.Parse(fields[ofSystem], CultureInfo.InvariantCulture)) / ticksPerSecond;
     }
 
     static void WithGame(string[] arguments, Action<Onlooker> measure)

@@ -6,7 +6,7 @@ namespace Larkfield.Benchmarks;
 /// <summary>Compares how fast searches are in a market with few and in one with many items for sale.</summary>
 public static class MarketBenchmarks
 {
-    const int Few = 1_000, Many = 100_000, Calls = 40, Rounds = 9, Weapons = 27111;
+    const int Few = 1_000, Many = 100_000, Calls = 40, Weapons = 27111;
 
     [Measure("market search")]
     public static void Searches()
@@ -21,13 +21,8 @@ public static class MarketBenchmarks
 
         void Compare(string name, int category, string text, string order, string direction)
         {
-            var (few, many) = (double.MaxValue, double.MaxValue);
-            for (var round = 0; round < Rounds; round++)
-            {
-                few = Math.Min(few, Bench.Best(() => Search(small), Calls, runs: 1));
-                many = Math.Min(many, Bench.Best(() => Search(large), Calls, runs: 1));
-            }
-            Bench.Against($"market page of 100,000 against 1,000: {name}", many, few, 3);
+            Bench.Against($"market page of 100,000 against 1,000: {name}", () => Bench.Work(() => Search(large), Calls),
+                () => Bench.Work(() => Search(small), Calls), 3);
 
             // Sends the same two calls as the market screen: one for the page and one for the number of pages.
             void Search(Town town)

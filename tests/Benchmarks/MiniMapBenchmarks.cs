@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Larkfield.Benchmarks;
 
 public static class MiniMapBenchmarks
@@ -30,9 +28,7 @@ public static class MiniMapBenchmarks
     {
         minimap.SetActive(isShown);
         DrawFrame();   // not measured, because this frame also updates the HUD's layout
-        var start = Stopwatch.GetTimestamp();
-        DrawFrame();
-        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        return Bench.Work(DrawFrame);
     }
 
     static void DrawFrame()

@@ -22,30 +22,27 @@ public static class ModelBenchmarks
         var mesh = MakeMesh();
         var controller = MakeController();
         var renderers = Enumerable.Range(0, Figures).Select(i => AddFigure(mesh, controller, i)).ToArray();
-        var animation = Bench.Best(() => Array.ForEach(renderers, r => r.GetComponentAbove<Animator>()!.Step(1 / 60f)), runs: 60);
+        Bench.Beside($"draw-3d: moving {Figures} figures with {Bones} bones",
+            () => Bench.Work(() => Array.ForEach(renderers, r => r.GetComponentAbove<Animator>()!.Step(1 / 60f))), 0.12,
+            Yardstick.Steps);
         var allocated = Bench.Allocated(() => Frame.Step());
 
         var plain = new PlainDrawing(gl, mesh, renderers, camera.WorldToClip);
         var sun = new SceneObject("Sun");
         sun.AddComponent<DirectionalLight>().Transform.LocalEuler = new(40, 30, 0);
-        var (ours, shaded, peer) = (double.MaxValue, double.MaxValue, double.MaxValue);
-        // alternates the measurements, so that load from other processes affects all of them
-        for (var round = 0; round < 12; round++)
-        {
-            sun.SetActive(false);
-            ours = Math.Min(ours, Draw());
-            peer = Math.Min(peer, Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 8));
-            sun.SetActive(true);
-            shaded = Math.Min(shaded, Draw());
-        }
+        var times = Bench.InTurns(100, () => Draw(isSunny: false), () => Draw(isSunny: true),
+            () => Bench.Elapsed(() => { plain.Draw(); gl.Finish(); }));
         World.Reset();
         Bench.Against($"draw-3d: {Figures} walking figures of {mesh.IndexCount / 3} triangles against bare calls",
-            ours, peer, 1.5);
-        Bench.Against("draw-3d: the same with the sun and its shadows", shaded, peer, 3);
-        Bench.Within($"draw-3d: of this, moving {Figures} figures with {Bones} bones", animation, 2);
+            times[0], times[2], 1.5);
+        Bench.Against("draw-3d: the same with the sun and its shadows", times[1], times[2], 3);
         Bench.Within("draw-3d: allocated by a steady frame", allocated, 1, "bytes");
 
-        double Draw() => Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8);
+        double Draw(bool isSunny)
+        {
+            sun.SetActive(isSunny);
+            return Bench.Elapsed(() => { Frame.Step(); gl.Finish(); });
+        }
     }
 
     // Creates a column with one bone per ring of vertices.

@@ -20,24 +20,27 @@ public static class NavigationBenchmarks
         var near = Pairs(random, () => Walkable(random) is var from && random.NextSingle() * MathF.Tau is var turn
             ? (from, from + new Vector3(MathF.Sin(turn), 0, MathF.Cos(turn)) * 50) : default);
         var far = Pairs(random, () => (Walkable(random), Walkable(random)));
-        Bench.Within("navigation, a way of 50 m", Times(near)[near.Length / 2] * 1000, 100, "µs");
-        Bench.Within("navigation, the slowest way of all", Times(far)[^1], 3);
+        var piece = Yardstick.Steps.WarmedUp();
+        var (nearTimes, nearPiece) = Bench.Replay(runs: 20, near.Length, piece, () => FindInTurn(near));
+        Bench.Beside("navigation, a way of 50 m", 1000 * nearTimes.Order().ElementAt(near.Length / 2), 35, piece, nearPiece, "µs");
+        var (farTimes, farPiece) = Bench.Replay(runs: 20, far.Length, piece, () => FindInTurn(far));
+        Bench.Beside("navigation, the slowest way of all", farTimes.Max(), 3, piece, farPiece);
         Bench.Within("navigation, memory for a way", Bench.Allocated(() => Array.ForEach(far, Find), 3), 0.5, "bytes");
 
         var places = Enumerable.Range(0, 1000).Select(_ => Walkable(random)).ToArray();
-        Bench.Within("navigation, closest edge",
-            Bench.Best(() => Array.ForEach(places, FindEdge), 20) * 1000 / places.Length, 3, "µs");
+        Bench.Beside("navigation, closest edge",
+            () => 1000 * Bench.Work(() => Array.ForEach(places, FindEdge)) / places.Length, 1.8, piece, "µs");
         Bench.Within("navigation, memory for an edge", Bench.Allocated(() => Array.ForEach(places, FindEdge)), 0.5, "bytes");
-        Bench.Within("navigation, nearest ground",
-            Bench.Best(() => Array.ForEach(places, Sample), 20) * 1000 / places.Length, 3, "µs");
+        Bench.Beside("navigation, nearest ground",
+            () => 1000 * Bench.Work(() => Array.ForEach(places, Sample)) / places.Length, 0.35, piece, "µs");
 
         var obstacle = new SceneObject("Obstacle").AddComponent<NavObstacle>();
         obstacle.Transform.Position = places[0];
-        Bench.Within("navigation, after an obstacle moved", Bench.Best(() =>
+        Bench.Beside("navigation, after an obstacle moved", () => Bench.Work(() =>
         {
             obstacle.Transform.Position += new Vector3(0.01f, 0, 0);
             Sample(places[1]);
-        }, 20), 3);
+        }), 1.2, piece);
         World.Reset();
     }
 
@@ -87,6 +90,10 @@ public static class NavigationBenchmarks
         return [.. pairs];
     }
 
-    // Returns the shortest search time of each path in milliseconds, sorted.
-    static double[] Times((Vector3, Vector3)[] ways) => [.. ways.Select(way => Bench.Best(() => Find(way), 3)).Order()];
+    // Returns an action that searches the next path at each call.
+    static Action FindInTurn((Vector3, Vector3)[] ways)
+    {
+        var next = 0;
+        return () => Find(ways[next++]);
+    }
 }

@@ -1,5 +1,4 @@
 using System.Buffers.Binary;
-using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -19,14 +18,13 @@ public static class NetBenchmarks
         var userSeq = LocalWorld.StartingStates.Make(world.Server, "fresh", "bench");
         RC.user.cipher_login(Session.vsession!, userSeq, "", 1, "bench", "", "", (_, _) => { });
         const int Count = 10_000;
-        var time = Bench.Best(() =>
+        Bench.Beside("net 10,000 calls", () => Bench.Elapsed(() =>
         {
             var answered = 0;
             for (var i = 0; i < Count; i++)
                 RC.lua.call_server(Session.vsession!, new() { CallUrl = "a small call" }, (_, _) => answered++);
             World.Until(() => answered == Count);
-        }, runs: 5);
-        Bench.Within("net 10,000 calls", time, 1000);
+        }), 300, Yardstick.Steps);
     }
 
     /// <summary>Sends 100 MB in each direction at the same time, and compares the time with that of a plain
@@ -39,9 +37,9 @@ public static class NetBenchmarks
         world.Connect(peer.Address);
         var stream = new Stream();
         peer.Opened.Wait();
-        var ours = Bench.Best(() => Together(() => peer.SendBlocks(Blocks), () => peer.AwaitBytes(Blocks * Packet),
-            stream.WriteBlocks, stream.ReadBlocks), runs: 5);
-        Bench.Against("net 100 MB exchange", ours, Bench.Best(BareExchange, runs: 5), 4);
+        Bench.Against("net 100 MB exchange", () => Bench.Elapsed(() => Together(() => peer.SendBlocks(Blocks),
+            () => peer.AwaitBytes(Blocks * Packet), stream.WriteBlocks, stream.ReadBlocks)),
+            () => Bench.Elapsed(BareExchange), 4, rounds: 6);
 
         // Receiving a packet should allocate almost nothing. Sending one allocates memory for its data, which is kept
         // until the server has acknowledged it.
@@ -73,8 +71,9 @@ public static class NetBenchmarks
         world.Server.Proxy.Serve(Stream.ServerId, new EchoServer());
         world.Connect(IPEndPoint.Parse(world.Server.ProxyAddress));
         var stream = new Stream();
-        var ours = Bench.Best(() => Together(stream.WriteBlocks, stream.ReadBlocks), runs: 5);
-        Bench.Against("net 100 MB through the local world", ours, Bench.Best(BareExchange, runs: 5), 4);
+        Bench.Against("net 100 MB through the local world",
+            () => Bench.Elapsed(() => Together(stream.WriteBlocks, stream.ReadBlocks)), () => Bench.Elapsed(BareExchange), 4,
+            rounds: 6);
     }
 
     // Returns how many bytes all threads allocate while `work` runs.

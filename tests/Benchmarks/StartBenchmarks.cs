@@ -58,7 +58,8 @@ public static class StartBenchmarks
             using var world = new LocalWorldServer(new() { DataFolder = Path.Combine(folder, "world"), ContentFolder = offered });
             VLAssetBundleManager.DefaultBaseURL = world.ContentAddress;
             VLAssetBundleManager.AssetBundleSavePath = Path.Combine(folder, "content");
-            Bench.Against("download 200 MB", Bench.Best(Fetch, runs: 3), Bench.Best(() => Copy(world, folder), runs: 3), 2);
+            Bench.Against("download 200 MB", () => Bench.Elapsed(Fetch), () => Bench.Elapsed(() => Copy(world, folder)), 2,
+                rounds: 4);
         }
         finally
         {

@@ -72,12 +72,11 @@ public static class StaticDataBenchmarks
     {
         Prepare();
         LoadAll();
-        var ms = Bench.Best(() =>
+        Bench.Beside("static data lookup", () => 1_000_000 / Keys * Bench.Work(() =>
         {
             for (var key = 1; key <= Keys; key++)
                 Found(MainDataProvider.getProductProvider()!.getInfo(key)!.PRODUCT_IDX, key);
-        });
-        Bench.Within("static data lookup", ms / Keys * 1_000_000, 1000, "ns");
+        }), 12, Yardstick.Steps, "ns");
     }
 
     /// <summary>Measures queries to the widest table that isn't kept in memory. Compares them with direct SQLite calls
@@ -87,16 +86,15 @@ public static class StaticDataBenchmarks
     {
         Prepare();
         LoadAll();
-        var ours = Bench.Best(() =>
-        {
-            for (var key = 1; key <= Keys; key++)
-                Found(MainDataProvider.getItemProvider()!.getInfo(key)!.ITEM_IDX, key);
-        });
         using var db = OpenBare();
         raw.sqlite3_prepare_v2(db, "SELECT * FROM ITEM WHERE ITEM_IDX = ?", out var statement);
         using var _ = statement;
         var isText = TextColumns(statement, typeof(rk.Item));
-        var peer = Bench.Best(() =>
+        Bench.Against("static data query", () => 1000.0 / Keys * Bench.Work(() =>
+        {
+            for (var key = 1; key <= Keys; key++)
+                Found(MainDataProvider.getItemProvider()!.getInfo(key)!.ITEM_IDX, key);
+        }), () => 1000.0 / Keys * Bench.Work(() =>
         {
             for (var key = 1; key <= Keys; key++)
             {
@@ -104,8 +102,7 @@ public static class StaticDataBenchmarks
                 ReadRows(statement, isText);
                 raw.sqlite3_reset(statement);
             }
-        });
-        Bench.Against("static data query", ours / Keys * 1000, peer / Keys * 1000, 2, "µs");
+        }), 2, "µs");
     }
 
     static void Found(int row, int key) => ArgumentOutOfRangeException.ThrowIfNotEqual(row, key);

@@ -6,7 +6,7 @@ namespace Larkfield.Benchmarks;
 /// <summary>Measures server calls from the request's bytes to the reply's, with the game's real tables.</summary>
 public static class StoreBenchmarks
 {
-    const int Crowd = 10_000, Calls = 200, Rounds = 15;
+    const int Crowd = 10_000, Calls = 200;
     static readonly byte[] NoArguments = [.. "[]"u8], Option = [.. "[\"REJECT_PARTY\"]"u8];
 
     [Measure("store calls")]
@@ -14,10 +14,13 @@ public static class StoreBenchmarks
     {
         using Town small = new(1), large = new(Crowd);
         using var bare = new BareStore(large);
-        var times = BestInTurn(small.Read, large.Read, small.Write, large.Write, bare.Write);
-        Bench.Against("store reading call, 10,000 players against one", times[1], times[0], 1.5);
-        Bench.Against("store writing call, 10,000 players against one", times[3], times[2], 1.5);
-        Bench.Against("store writing call against a bare commit", times[3], times[4], 2);
+        Bench.Against("store reading call, 10,000 players against one", () => Bench.Work(large.Read, Calls),
+            () => Bench.Work(small.Read, Calls), 1.5, rounds: 200);
+        // Writing also waits for the disk.
+        var times = Bench.InTurns(15, () => Bench.Elapsed(small.Write, Calls), () => Bench.Elapsed(large.Write, Calls),
+            () => Bench.Elapsed(bare.Write, Calls));
+        Bench.Against("store writing call, 10,000 players against one", times[1], times[0], 1.5);
+        Bench.Against("store writing call against a bare commit", times[1], times[2], 2);
     }
 
     [Saved("bench_listings")]
@@ -42,19 +45,8 @@ public static class StoreBenchmarks
         });
         void Page() => store.Use(tx => tx.All<Listing>().Where(l => l.ItemIdx == 7).OrderBy(l => l.Price).Page(40, 10));
         void Rank() => store.Use(tx => tx.All<Listing>().Where(l => l.Price > 900_000).Count());
-        Bench.Within("store page among 100,000 listings", Bench.Best(Page, Calls), 1);
-        Bench.Within("store rank behind 10,000 others", Bench.Best(Rank, Calls), 2);
-    }
-
-    // Returns the shortest time of each action. The actions alternate, so that a slow moment of the disk affects all of
-    // them.
-    static double[] BestInTurn(params Action[] actions)
-    {
-        var best = Array.ConvertAll(actions, _ => double.MaxValue);
-        for (var round = 0; round < Rounds; round++)
-            for (var i = 0; i < actions.Length; i++)
-                best[i] = Math.Min(best[i], Bench.Best(actions[i], Calls, runs: 1));
-        return best;
+        Bench.Beside("store page among 100,000 listings", () => Bench.Work(Page, 10), 0.04, Yardstick.Steps);
+        Bench.Beside("store rank behind 10,000 others", () => Bench.Work(Rank, 10), 0.12, Yardstick.Steps);
     }
 
     // A server with several players, who send their calls in turn.

@@ -28,13 +28,10 @@ public static class StrangerBenchmarks
             tx => BattleFacts.Loot(tx.GetPlayer(players[player]), Goods.Item(sword), new("FIELD")));
         void Write(int player) => world.Store.Use(
             tx => tx.GetPlayer(players[player]).Mailbox().Send(new() { Goods = Goods.Item(sword) }));
-        var best = new double[] { double.MaxValue, double.MaxValue, double.MaxValue, double.MaxValue };
-        // alternates the measurements, so that a slow moment of the disk affects all of them
-        for (var round = 0; round < 15; round++)
-            for (var i = 0; i < best.Length; i++)
-                best[i] = Math.Min(best[i], Bench.Best(() => (i < 2 ? (Action<int>)Drop : Write)(i % 2), calls: 20, runs: 1));
-        Bench.Against("store drop with a full bag, 20,000 waiting mails against none", best[1], best[0], 1.5);
-        Console.WriteLine($"(a new mail: {best[3]:0.##} ms against {best[2]:0.##})");
+        Action[] calls = [() => Drop(0), () => Drop(1), () => Write(0), () => Write(1)];
+        var times = Bench.InTurns(15, Array.ConvertAll<Action, Func<double>>(calls, call => () => Bench.Elapsed(call, calls: 20)));
+        Bench.Against("store drop with a full bag, 20,000 waiting mails against none", times[1], times[0], 1.5);
+        Console.WriteLine($"(a new mail: {times[3]:0.##} ms against {times[2]:0.##})");
     });
 
     [Measure("battle unused entries")]
@@ -47,11 +44,10 @@ public static class StrangerBenchmarks
         {
             for (var i = 0; i < times; i++)
                 world.Store.Use(tx => tx.GetPlayer(userSeq).Admit(lobby, server: world.Battles.NewPrivateId()));
-            var start = Stopwatch.GetTimestamp();
-            world.Battles.Step();
-            return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            return Bench.Work(world.Battles.Step);
         }
-        Bench.Within("battle step after 2,000 unused entries of one player", Enumerable.Range(0, 5).Min(_ => Enter(2000)), 15);
+        var times = Bench.InTurns(5, () => Enter(2000), Yardstick.Steps.Run);
+        Bench.Beside("battle step after 2,000 unused entries of one player", times[0], 6, Yardstick.Steps, times[1]);
     });
 
     /// <summary>Measures how long a player's calls take while 2,000 other clients connect, complete the key exchange

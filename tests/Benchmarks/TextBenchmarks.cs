@@ -20,7 +20,7 @@ public static class TextBenchmarks
         WeftText.fontSize = 18;
         WeftText.rectWidth = WeftText.regionWidth = 480;
         WeftText.encoding = true;
-        Bench.Within("text layout, 1,000 characters of Hangul", Bench.Best(LayOut, 200), 0.5);
+        Bench.Beside("text layout, 1,000 characters of Hangul", () => Bench.Work(LayOut, 10), 0.17, Yardstick.Steps);
         Bench.Within("text layout, allocated", Bench.Allocated(LayOut), 1, "B");
     }
 

@@ -11,18 +11,24 @@ public static class TrackingBenchmarks
     [Measure("tracking")]
     public static void Measure()
     {
+        var piece = Yardstick.Steps.WarmedUp();
         foreach (var file in Directory.GetFiles(Path.Combine(StartBenchmarks.Content, "ways")).Order())
         {
             var name = Path.GetFileNameWithoutExtension(file);
             new SceneObject("Ground").AddComponent<NavGround>().Mesh = NavMesh.Load(name, File.ReadAllBytes(file));
-            var times = LongestWalks().Select(walk => Bench.Best(() => Request(walk.From, walk.To), 5)).Order().ToArray();
-            Bench.Within($"tracking, a walk across {name}", times[times.Length / 2], 10);
-            Bench.Within($"tracking, the slowest walk across {name}", times[^1], 10);
+            var walks = LongestWalks();
+            var (times, pieceTime) = Bench.Replay(runs: 12, walks.Length, piece, () =>
+            {
+                var next = 0;
+                return () => Request(walks[next].From, walks[next++].To);
+            });
+            Bench.Beside($"tracking, a walk across {name}", times.Order().ElementAt(walks.Length / 2), 10, piece, pieceTime);
+            Bench.Beside($"tracking, the slowest walk across {name}", times.Max(), 10, piece, pieceTime);
             World.Reset();
         }
     }
 
-    static IEnumerable<(Vector3 From, Vector3 To)> LongestWalks()
+    static (Vector3 From, Vector3 To)[] LongestWalks()
     {
         var random = new Random(3);
         Vector3 Anywhere()

@@ -26,29 +26,33 @@ public static class UnitBenchmarks
             return field.Spawns.Place(field.Content.Monsters[kinds[i % kinds.Length]], new(at, 0), camp: 2);
         }).ToList();
 
-        List<double> Play(int steps)
+        var (piece, pieces) = (Yardstick.Steps.WarmedUp(), new List<double>());
+        // The hero runs to and fro. Returns the processor time of an average frame in milliseconds.
+        double Play()
         {
-            List<double> frames = [];
+            const int steps = 60;
+            var sum = 0.0;
             for (var step = 0; step < steps; step++)
             {
-                Input.Post(new(step % 60 < 30 ? InputKind.KeyDown : InputKind.KeyUp, Key: Key.A));
-                Input.Post(new(step % 60 < 30 ? InputKind.KeyUp : InputKind.KeyDown, Key: Key.D));
+                Input.Post(new(step < steps / 2 ? InputKind.KeyDown : InputKind.KeyUp, Key: Key.A));
+                Input.Post(new(step < steps / 2 ? InputKind.KeyUp : InputKind.KeyDown, Key: Key.D));
                 foreach (var unit in monsters.Append<Unit>(hero))
                     unit.Stats[field.Content.Stat.Hp] = unit.Stats[field.Content.Stat.HpMax] = 1_000_000;
                 monsters.ForEach(monster => monster.Taunt(hero));
                 game.StepWorld();
                 for (var frame = 0; frame < FramesPerStep; frame++)
-                    frames.Add(PlayedField.StepClient().Milliseconds);
+                    sum += PlayedField.StepClient().Milliseconds;
+                pieces.Add(piece.Run());
             }
-            return frames;
+            return sum / (steps * FramesPerStep);
         }
-        Play(100);   // warm-up: the hero's spawn protection ends, models load, and the code is optimised
-        var frames = Play(60);
+        Play();   // warm-up: the hero's spawn protection ends, models load, and the code is optimised
+        Play();
+        var time = Bench.InTurns(4, Play)[0];
 
         var units = monsters.ConvertAll(monster => (ZUnitObject)PlayedField.Scene.data.vobjects[monster.Id]);
-        Console.WriteLine($"({units.Count(unit => unit.isRealized)} shown, {units.Count(unit => unit.isBattleMode)} fighting; "
-            + $"median {frames.Order().ElementAt(frames.Count / 2):0.##} ms, longest {frames.Max():0.##} ms)");
-        Bench.Within("units: a frame with 100 that walk and fight, without drawing", frames.Average(), 3);
+        Console.WriteLine($"({units.Count(unit => unit.isRealized)} shown, {units.Count(unit => unit.isBattleMode)} fighting)");
+        Bench.Beside("units: a frame with 100 that walk and fight, without drawing", time, 3, piece, Bench.Low(pieces));
         Bench.Within("units: allocated by frames without messages in which they walk", AllocatedWhileWalking(units), 1, "bytes");
     }
 

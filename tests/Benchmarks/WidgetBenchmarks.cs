@@ -60,13 +60,14 @@ public static class WidgetBenchmarks
     {
         var root = Begin();
         var template = Popup();
-        Bench.Within("widgets popup of 100 objects, copied", Bench.Best(() => template.Instantiate(root).Destroy(), 20), 1);
-        Bench.Within("widgets popup of 100 objects, to its first frame", Bench.Best(() =>
+        Bench.Beside("widgets popup of 100 objects, copied", () => Bench.Work(() => template.Instantiate(root).Destroy()), 0.11,
+            Yardstick.Layouts);
+        Bench.Beside("widgets popup of 100 objects, to its first frame", () => Bench.Work(() =>
         {
             var popup = template.Instantiate(root);
             Frame.Step();
             popup.Destroy();
-        }, 20), 3);
+        }), 0.4, Yardstick.Layouts);
     }
 
     [Measure("widgets still")]
@@ -75,7 +76,8 @@ public static class WidgetBenchmarks
         var root = Begin();
         for (var i = 0; i < 5; i++)
             Popup().Instantiate(root);
-        Bench.Within("widgets frame of an unchanged screen, 500 objects", Bench.Best(() => Frame.Step(), 100), 0.1);
+        Bench.Beside("widgets frame of an unchanged screen, 500 objects", () => Bench.Work(() => Frame.Step(), 10), 0.013,
+            Yardstick.Steps);
         Bench.Within("widgets memory of an unchanged frame", Bench.Allocated(() => Frame.Step()), 0.5, "bytes");
     }
 
@@ -89,6 +91,6 @@ public static class WidgetBenchmarks
             for (var j = 0; j < 100; j++)
                 o.AddComponent<Ticking>();
         }
-        Bench.Within("widgets 10,000 components updated", Bench.Best(() => Frame.Step(), 50), 1);
+        Bench.Beside("widgets 10,000 components updated", () => Bench.Work(() => Frame.Step()), 0.055, Yardstick.Steps);
     }
 }

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Globalization;
 using System.Numerics;
 using System.Xml.Linq;
@@ -7,8 +6,9 @@ using Silk.NET.OpenGL;
 namespace Larkfield.Benchmarks;
 
 /// <summary>A fixed reference task that doesn't depend on the game's code. Times that depend mostly on the machine are
-/// compared with a similar task in the same run, because both take longer on a slower machine.</summary>
-sealed class Yardstick(Action work)
+/// compared with a similar task in the same run, because both take longer on a slower machine. `usualTime` is the
+/// processor time of the task, in milliseconds, on the machine for which all limits were set.</summary>
+public sealed class Yardstick(Action work, double usualTime)
 {
     const int Widgets = 3000, Units = 1000, Neighbours = 100;
 
@@ -17,24 +17,15 @@ sealed class Yardstick(Action work)
 
     static readonly Mover[] movers = [.. Enumerable.Range(0, Units).Select(i => new Mover { Position = new(i % 31, 0, i / 31) })];
 
-    public Action Work => work;
+    public double UsualTime => usualTime;
 
-    /// <summary>Runs the task once and returns its time in milliseconds.</summary>
-    public double Run()
-    {
-        var start = Stopwatch.GetTimestamp();
-        work();
-        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-    }
+    /// <summary>Runs the task once and returns its processor time in milliseconds.</summary>
+    public double Run() => Bench.Work(work);
 
-    /// <summary>Runs the task several times and returns its average time in milliseconds.</summary>
-    public double Average(int runs = 10) => Enumerable.Range(0, runs).Average(_ => Run());
-
-    /// <summary>Runs the task for one second, so that its code is optimised.</summary>
+    /// <summary>Runs the task until its code is optimised.</summary>
     public Yardstick WarmedUp()
     {
-        for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < 1;)
-            work();
+        Bench.InTurns(Run);
         return this;
     }
 
@@ -53,7 +44,7 @@ sealed class Yardstick(Action work)
             }
             built.Add(widget.name, widget);
         }
-    });
+    }, usualTime: 1);
 
     /// <summary>Creates a task that draws textured waves of 20,000 triangles over the whole screen.</summary>
     public static Yardstick DrawingWith(GL gl)
@@ -88,7 +79,7 @@ sealed class Yardstick(Action work)
             gl.BindVertexArray(arrays);
             gl.DrawArrays(PrimitiveType.Triangles, 0, 6 * side * side);
             gl.Finish();
-        });
+        }, usualTime: 23);
     }
 
     /// <summary>A reference task that resembles the steps of a battle.</summary>
@@ -101,7 +92,7 @@ sealed class Yardstick(Action work)
                 nearest = MathF.Min(nearest, Vector3.DistanceSquared(self.Position, movers[(i + j * 37) % Units].Position));
             self.Position += new Vector3(MathF.Sin(nearest), 0, MathF.Cos(nearest)) * 0.05f;
         }
-    });
+    }, usualTime: 0.205);
 
     sealed class Mover
     {

@@ -14,6 +14,15 @@ public partial class CameraControl
     // `NearHalf` is the part of this line that is checked, beginning at the camera.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
+    // A giant's hat and arms are wider than his body, so near the camera he fades even at this distance from the line. He
+    // doesn't if he is near the hero, who may be fighting him.
+    const float GiantClearance = 2.6f, NearCamera = 0.35f;
+
+    // In a fight, scenery also fades if it hides what is this many metres to the left or right of the hero. `NearlyAll` is
+    // the part of the way to there that is checked.
+    static readonly float[] fightSides = [-5, -3.6f, -2.4f, 2.4f, 3.6f, 5];
+    const float NearlyAll = 0.85f;
+
     // Distances from the camera in metres. Scenery that hides the hero is faint from `FadedFrom` on, and fades to
     // invisible at `GoneWithin`. Very large units become invisible only within `GiantGoneWithin`.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
@@ -48,7 +57,7 @@ public partial class CameraControl
         clearance.Apply(head, ref pose, MapSettingController.instance.OrNull()?.TerrainCamToward ?? 1, snaps, around);
         FadeTaggedWalls(wanted, head, wallHideOption);
         FadeGiantsBeside(pose, head, wallHideOption);
-        FadeSmallScenery(pose, head, wallHideOption);
+        FadeSmallScenery(pose, head, wallHideOption, unit.isBattleMode);
     }
 
     static void FadeTaggedWalls(Vector3 eye, Vector3 head, WallHideOption option)
@@ -68,10 +77,10 @@ public partial class CameraControl
     // Fades out giants beside the line of sight, which would fill much of the screen.
     static void FadeGiantsBeside(in CameraResult pose, Vector3 head, WallHideOption option)
     {
-        var (halfWay, aside) = (Vector3.Lerp(pose.pos, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
-        foreach (var to in (ReadOnlySpan<Vector3>)[halfWay - aside, halfWay + aside])
+        foreach (var (share, side) in (ReadOnlySpan<(float, float)>)
+            [(NearHalf, -SideClearance), (NearHalf, SideClearance), (NearCamera, -GiantClearance), (NearCamera, GiantClearance)])
         {
-            var way = to - pose.pos;
+            var way = (head - pose.pos) * share + Vector3.Transform(new(side, 0, 0), pose.rot);
             var count = Contacts.RaycastAll(new(pose.pos, Vector3.Normalize(way)), s_raycastHits, way.Length());
             for (var i = 0; i < count; i++)
                 if (s_raycastHits[i].Collider.Object is { Tag: HideTag } giant && giant.GetComponent<SkinnedMeshRenderer>().Alive())
@@ -80,7 +89,7 @@ public partial class CameraControl
     }
 
     // Fades out trees, posts and stalls. They have neither a collider nor a tag, so this tests their meshes.
-    void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option)
+    void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option, bool isFight)
     {
         var eye = pose.pos;
         inTheWay.Clear();
@@ -96,7 +105,10 @@ public partial class CameraControl
         foreach (var corner in (ReadOnlySpan<Vector3>)
             [new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3), new(-1.35f, 0.75f, 3), new(1.35f, 0.75f, 3)])
             FindSmallTo(eye + Vector3.Transform(corner, pose.rot));
-        KeepAway(eye);
+        if (isFight)
+            foreach (var side in fightSides)
+                FindSmallTo(Vector3.Lerp(eye, head + Vector3.Transform(new(side, 0, 0), pose.rot), NearlyAll));
+        KeepAway(eye, isFight ? Vector3.Distance(eye, head) * NearlyAll : GoneWithin);
         inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);
 
         FindSmallTo(head);
@@ -112,12 +124,12 @@ public partial class CameraControl
         void FindSmallTo(Vector3 point) => Scenery.FindBetween(eye, point, CameraClearance.NarrowestWall, inTheWay, around);
     }
 
-    // Keeps an object hidden as long as the camera is close to it. Otherwise, the object would flicker while the camera
+    // Keeps an object hidden as long as the camera is within this many metres of it. Otherwise, the object would flicker while the camera
     // turns.
-    void KeepAway(Vector3 eye)
+    void KeepAway(Vector3 eye, float distance)
     {
         foreach (var thing in wasInTheWay)
-            if (thing.Alive() && !inTheWay.Contains(thing) && thing.WorldBounds.DistanceTo(eye) < GoneWithin)
+            if (thing.Alive() && !inTheWay.Contains(thing) && thing.WorldBounds.DistanceTo(eye) < distance)
                 inTheWay.Add(thing);
     }
 

@@ -26,18 +26,20 @@ sealed class ReloadPushes
                 {
                     waiting[push.Type] = push;
                     if (!isLater)
-                        Task.Delay(Pause).ContinueWith(_ => PassLast(push.Type, send));
+                        SendLater(push.Type, send);
                     return;
                 }
             }
         send(push);
     }
 
-    void PassLast(string type, Action<Push> send)
+    void SendLater(string type, Action<Push> send) => Task.Delay(Pause).ContinueWith(_ =>
     {
-        Push? last;
+        // Sends within the lock, so that a newer push can't overtake the one that has waited.
         lock (waiting)
-            waiting.Remove(type, out last);
-        Pass(last!, send);
-    }
+            if (!limit.TryTake(type))
+                SendLater(type, send);
+            else if (waiting.Remove(type, out var last))
+                send(last);
+    });
 }

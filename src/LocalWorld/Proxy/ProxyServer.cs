@@ -20,6 +20,10 @@ public sealed class ProxyServer : IDisposable
     // At most this many clients that lost their connection before logging in can still resume their session.
     const int MostStrangersAway = 50;
 
+    /// <summary>How many bytes the server keeps for one household until its clients have acknowledged them. All clients of a
+    /// school can be slow at once without reaching this.</summary>
+    internal long MostUnacknowledged { get; set; } = 256 << 20;
+
     static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), StrangerTimeout = TimeSpan.FromSeconds(20),
         SweepEvery = TimeSpan.FromSeconds(5), CloseTimeout = TimeSpan.FromSeconds(2), AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
@@ -153,6 +157,21 @@ public sealed class ProxyServer : IDisposable
         foreach (var session in sessions.Values)
             if (session.EndIfAbandoned(playersBefore: now - ResumeTimeout, strangersBefore))
                 sessions.TryRemove(session.Cookie, out _);
+        foreach (var household in sessions.Values.GroupBy(session => session.Household))
+            FreeMemory(household);
+    }
+
+    // Ends the sessions of a household that have the most unacknowledged data, until the rest is within the limit.
+    void FreeMemory(IEnumerable<SocketSession> household)
+    {
+        var held = household.Select(session => (Session: session, Bytes: (long)session.Unacknowledged)).ToList();
+        var total = held.Sum(one => one.Bytes);
+        foreach (var (session, bytes) in held.OrderByDescending(one => one.Bytes).TakeWhile(_ => total > MostUnacknowledged))
+        {
+            ClientFaults.Log("Clients of one household acknowledge too little; a session is ended.");
+            session.End();
+            total -= bytes;
+        }
     }
 
     void Handle(Link link, ReadOnlyMemory<byte> frame)

@@ -52,6 +52,10 @@ public sealed class SocketSession
     /// servers.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostHeldBacklog : MostBacklog);
 
+    /// <summary>The memory in bytes that is used for data which the client hasn't acknowledged yet. Can be read without the
+    /// lock; a slightly outdated value does no harm.</summary>
+    internal int Unacknowledged => unacknowledged.Length + unacknowledged.Count * Overhead;
+
     /// <summary>Completes when the session has ended and all data from its client has reached the servers.</summary>
     internal Task Delivery { get; }
 
@@ -257,8 +261,6 @@ public sealed class SocketSession
         return true;
     }
 
-    int Unacknowledged => unacknowledged.Length + unacknowledged.Count * Overhead;
-
     // Queues data received for a connection. Null means that the connection has ended.
     void Arrive(VirtualConnection connection, byte[]? bytes)
     {
@@ -266,8 +268,7 @@ public sealed class SocketSession
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    // Whether the client must acknowledge more frames before it gets further replies. Reads without the lock, because
-    // it is called for each arrival; a slightly outdated count does no harm.
+    // Whether the client must acknowledge more frames before it gets further replies.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
     // Passes the client's data on to the servers behind the proxy. This happens outside the lock, because a server may

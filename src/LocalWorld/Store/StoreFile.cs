@@ -1,5 +1,7 @@
 using System.Buffers;
 using System.Text;
+using System.Text.Unicode;
+using SQLitePCL;
 
 namespace Larkfield.LocalWorld;
 
@@ -58,8 +60,8 @@ sealed class StoreFile : IDisposable
         claim.Dispose();
     }
 
-    /// <summary>Replaces the copy. SQLite reads the whole store for it, and fails at damaged pages, so a good copy is
-    /// never replaced by a bad one.</summary>
+    /// <summary>Replaces the copy, unless the store has been damaged since the start. SQLite finds damaged pages itself,
+    /// because it reads the whole store to write the copy.</summary>
     public void KeepCopy()
     {
         if (Database.Number("PRAGMA user_version") == 0)
@@ -67,13 +69,15 @@ sealed class StoreFile : IDisposable
         var draft = $"{copy}.new";
         try
         {
+            if (FindDamaged(Database).Count > 0)
+                throw new IOException("some documents are damaged");
             CreateSecret(draft);
             Database.Execute("VACUUM INTO ?", draft);
             File.Move(draft, copy, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"The players' progress is saved, but there is no new copy of it: {e.Message}");
+            Log.Warning($"There is no new copy of the players' progress: {e.Message}");
             Guard.Run(() => File.Delete(draft));
         }
     }
@@ -95,9 +99,9 @@ sealed class StoreFile : IDisposable
             if (Version > newestVersion)
                 throw new IOException($"{path} was saved by a newer version of the game, which is needed to go on.");
             if (Version == 0 && !mayBeNew)
-                throw new DatabaseException(SQLitePCL.raw.SQLITE_CORRUPT, "it has lost its write-ahead log");
+                throw new DatabaseException(raw.SQLITE_CORRUPT, "it has lost its write-ahead log");
             if (database.Texts("PRAGMA quick_check(1)") is not ["ok"])
-                throw new DatabaseException(SQLitePCL.raw.SQLITE_CORRUPT, "its check has failed");
+                throw new DatabaseException(raw.SQLITE_CORRUPT, "its check has failed");
             database.Execute("PRAGMA journal_mode = WAL");
             database.Execute("PRAGMA synchronous = FULL");   // Saved changes must also survive a power failure.
             // Cache up to 128 MB, so that even a large world is read from memory.
@@ -119,33 +123,44 @@ sealed class StoreFile : IDisposable
     // Moves documents with invalid JSON to an SQL script, which can restore them after a manual repair.
     void PutDamagedDocumentsAside(Database database)
     {
-        var script = new ArrayBufferWriter<byte>();
-        var damaged = new List<(string Table, long Key)>();
-        foreach (var table in database.Texts("SELECT t.name FROM sqlite_schema t, pragma_table_info(t.name) c WHERE c.name = 'data'")
-            .Select(table => table.Replace("\"", "\"\"")))
-            foreach (var (key, text) in database.Query($"SELECT seq, data FROM \"{table}\" WHERE NOT json_valid(data)",
-                row => (SQLitePCL.raw.sqlite3_column_int64(row, 0), Database.Bytes(row, 1))))
-            {
-                damaged.Add((table, key));
-                script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" (seq, data) VALUES ({key}, '"));
-                foreach (var letter in text)
-                    script.Write(letter == '\'' ? "''"u8 : [letter]);
-                script.Write("');\n"u8);
-            }
+        var damaged = FindDamaged(database);
         if (damaged.Count == 0)
             return;
         DamagedFile = $"{path}.{Now}.damaged.sql";
+        var script = new ArrayBufferWriter<byte>();
+        foreach (var (table, key, text) in damaged)
+        {
+            script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" (seq, data) VALUES ({key}, '"));
+            foreach (var letter in text)
+                script.Write(letter == '\'' ? "''"u8 : [letter]);
+            script.Write("');\n"u8);
+        }
         AtomicFile.Write(DamagedFile, script.WrittenSpan.ToArray(), secret: true);
         database.Execute("BEGIN IMMEDIATE");
         // Drop all indexes first. In older files they read the JSON, so SQLite couldn't delete a row with damaged JSON.
         foreach (var index in database.Texts("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL"))
             database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
-        foreach (var (table, key) in damaged)
+        foreach (var (table, key, _) in damaged)
             database.Execute($"DELETE FROM \"{table}\" WHERE seq = ?", key);
-        var replaced = StoreRescue.Replace(damaged, copy, database);
+        var replaced = StoreRescue.Replace(damaged.Select(document => (document.Table, document.Key)), copy, database);
         database.Execute("COMMIT");
         Log.Error($"{damaged.Count} damaged parts of the players' progress are put aside as {DamagedFile}. "
             + $"{replaced} of them are replaced by their last copy.");
+    }
+
+    // Returns the documents that aren't valid JSON. SQLite doesn't check whether they are valid UTF-8.
+    static List<(string Table, long Key, byte[] Text)> FindDamaged(Database database)
+    {
+        var damaged = new List<(string, long, byte[])>();
+        foreach (var table in database.Texts("SELECT t.name FROM sqlite_schema t, pragma_table_info(t.name) c WHERE c.name = 'data'")
+            .Select(table => table.Replace("\"", "\"\"")))
+            database.Query($"SELECT seq, data, json_valid(data) FROM \"{table}\"", row =>
+            {
+                if (raw.sqlite3_column_int(row, 2) == 0 || !Utf8.IsValid(raw.sqlite3_column_blob(row, 1)))
+                    damaged.Add((table, raw.sqlite3_column_int64(row, 0), Database.Bytes(row, 1)));
+                return true;
+            });
+        return damaged;
     }
 
     static string Now => $"{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";

@@ -64,7 +64,7 @@ static class StoreRescue
     }
 
     /// <summary>Puts the copies of lost documents back into the store. Returns how many there were.</summary>
-    public static int Replace(List<(string Table, long Key)> lost, string copyFile, Database target)
+    public static int Replace(IEnumerable<(string Table, long Key)> lost, string copyFile, Database target)
     {
         using var copy = OpenCopy(copyFile, target);
         return lost.Count(document => Replace(document.Table, document.Key, copy, target));

@@ -8,16 +8,13 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>Answers the client's requests before it connects to the game socket. They are form posts, or queries with
 /// the same fields. A reply is a record, or just an error number.</summary>
-sealed class InfoServer(Store store, int proxyPort)
+sealed class InfoServer(Store store, RateLimit lookups, int proxyPort)
 {
     delegate object Answer(Request request);
 
     // Limits how many players one household, that is, one internet connection, can create. A whole school can start
     // together, but a script can't fill the world.
     readonly RateLimit newPlayers = new(atOnce: 100, TimeSpan.FromSeconds(30));
-
-    // Limits how often one household can ask for the players of an account, so that nobody can try all ids.
-    readonly RateLimit accounts = new(atOnce: 200, TimeSpan.FromMilliseconds(200));
 
     readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host, IPAddress? From)
     {
@@ -33,7 +30,7 @@ sealed class InfoServer(Store store, int proxyPort)
             ["getclientinfo"] = AdviseDevice,
             ["prelogin"] = ListWorlds,
             ["checkusername"] = CheckName,
-            ["getuserseq"] = CreatePlayer,
+            ["getuserseq"] = ReserveName,
             ["getproxyserver"] = FindProxy,
             ["getlastloginuser"] = FindLastLogin,
         };
@@ -83,7 +80,7 @@ sealed class InfoServer(Store store, int proxyPort)
     });
 
     object LookUp(Request request, Func<Transaction, object> read)
-        => accounts.TryTake(Household.Of(request.From)) ? store.Use(read) : throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
+        => lookups.TryTake(Household.Of(request.From)) ? store.Use(read) : throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
 
     object CheckName(Request request) => store.Use(tx =>
     {
@@ -92,15 +89,15 @@ sealed class InfoServer(Store store, int proxyPort)
         return new UserNameInfo { USER_NAME = name, WORLD_ID = worldId };
     });
 
-    object CreatePlayer(Request request)
+    // Returns the id of the new player, whom the first login creates.
+    object ReserveName(Request request)
     {
         if (!newPlayers.TryTake(Household.Of(request.From)))
             throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
         return store.Use(tx =>
         {
-            var player = NewPlayers.Create(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"),
-                choosesHero: true);
-            return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = player.Name, WORLD_ID = player.WorldId };
+            var reserved = ReservedName.Add(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"));
+            return new UserNameInfo { USER_SEQ = reserved.Seq, USER_NAME = reserved.Name, WORLD_ID = reserved.WorldId };
         });
     }
 

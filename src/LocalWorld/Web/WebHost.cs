@@ -1,5 +1,7 @@
+using System.Collections.Concurrent;
 using System.Net;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
@@ -14,14 +16,19 @@ namespace Larkfield.LocalWorld;
 /// variables.</summary>
 sealed class WebHost : IDisposable
 {
+    // The maximum number of connections from one household, as the clients of a school open while they download. Without a
+    // limit, somebody could use up all of the system's sockets, and nobody else could join the world.
+    const int MostOfHousehold = 1000;
+
     readonly WebApplication app;
+    readonly ConcurrentDictionary<string, int> open = new();   // the number of connections of each household
 
     public WebHost(IPAddress address, int port, long largestRequest, Action<WebApplication> routes)
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().ConfigureKestrel(options =>
         {
-            options.Listen(address, port);
+            options.Listen(address, port, listener => listener.Use(next => connection => Limit(next, connection)));
             options.Limits.MaxRequestBodySize = largestRequest;
         });
         builder.Services.AddRoutingCore();
@@ -34,6 +41,23 @@ sealed class WebHost : IDisposable
     }
 
     public int Port { get; }
+
+    async Task Limit(ConnectionDelegate next, ConnectionContext connection)
+    {
+        var household = Household.Of((connection.RemoteEndPoint as IPEndPoint)?.Address);
+        try
+        {
+            if (open.AddOrUpdate(household, 1, (_, count) => count + 1) > MostOfHousehold)
+                connection.Abort();
+            else
+                await next(connection);
+        }
+        finally
+        {
+            if (open.AddOrUpdate(household, 0, (_, count) => count - 1) == 0)
+                open.TryRemove(new(household, 0));
+        }
+    }
 
     public void Dispose()
     {

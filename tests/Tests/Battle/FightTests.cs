@@ -152,6 +152,36 @@ public sealed class FightTests
         Assert.All(seats, seat => Assert.True(seats.All(other => other == seat || other.Hero.GapTo(seat.Hero) > 0)));
     }
 
+    [Theory]
+    [InlineData(Capling, 30, false)]
+    [InlineData(Capling, 20, true)]
+    [InlineData(KingCap, 30, true)]   // everybody in a boss fight wants to see his health
+    public void An_idle_hero_lets_go_of_a_monster_that_is_far_away(int mobIdx, float distance, bool isKept)
+    {
+        var (seat, monster) = (arena.Join(), arena.Add(mobIdx, 10));
+        seat.Say(new CMsgSetTarget { TargetId = monster.Id });
+        arena.Play(1);
+        Assert.Same(monster, seat.Hero.Target);
+        seat.Hero.Place(monster.Position - new Vector3(distance, 0, 0), 0);
+        arena.Play(1);
+        Assert.Equal(isKept, seat.Hero.Target == monster);
+    }
+
+    [Fact]
+    public void Who_is_led_to_a_place_where_somebody_stands_steps_aside()
+    {
+        Seat[] seats = [arena.Join(), arena.Join(), arena.Join()];
+        foreach (var seat in seats)
+        {
+            seat.TravelTo(new(20, 0, 0), stopShort: 2000);
+            arena.PlayUntil(() => seat.Got<VMsgDoneMoveTo>().Any());
+        }
+        Assert.All(seats, seat => Assert.True(seats.All(other => other == seat || Distance(other, seat) > 0.8f)));
+        Assert.All(seats, seat => Assert.InRange(Vector3.Distance(seat.Hero.Position, new(20, 0, 0)), 1.5f, 3.5f));
+
+        static float Distance(Seat a, Seat b) => Vector3.Distance(a.Hero.Position, b.Hero.Position);
+    }
+
     [Fact]
     public void A_press_finds_a_foe_and_walks_to_it_and_a_held_one_repeats()
     {

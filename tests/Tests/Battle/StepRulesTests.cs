@@ -93,7 +93,8 @@ public sealed class StepRulesTests
     {
         var arena = Dungeon(time: 20_000);
         arena.Join();
-        Assert.Equal((false, 20, 0), Result(arena) is var end ? (end.Result!.IsWon, end.Result.Seconds, end.ToStage) : default);
+        var end = Result(arena);
+        Assert.Equal((false, StepRules.ByTime, 20, 0), (end.Result!.IsWon, end.Result.Ending, end.Result.Seconds, end.ToStage));
     }
 
     [Theory]
@@ -118,7 +119,7 @@ public sealed class StepRulesTests
         var (fallen, deserter) = (arena.Join(), arena.Join());
         fallen.Hero.Lose(long.MaxValue, null);
         arena.Field.Leave(deserter.Hero);
-        Assert.False(Result(arena).Result!.IsWon);
+        Assert.Equal((false, StepRules.ByDeath), Result(arena).Result is var end ? (end!.IsWon, end.Ending) : default);
     }
 
     [Theory]
@@ -132,7 +133,8 @@ public sealed class StepRulesTests
         var ally = arena.Field.Spawns.All[^1].Unit!;
         if (!lives)
             ally.Lose(long.MaxValue, null);
-        Assert.Equal(lives, Result(arena, seat).Result!.IsWon);
+        var end = Result(arena, seat).Result!;
+        Assert.Equal((lives, lives ? "" : StepRules.ByAlly), (end.IsWon, end.Ending));
         Assert.Equal(lives, ally.Position.X > 32);
     }
 

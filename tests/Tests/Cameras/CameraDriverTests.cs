@@ -8,7 +8,7 @@ sealed class Focus : IVObjectForCameraEx
 {
     public Vector3 displayPosition { get; set; }
     public float angle { get; set; }
-    public bool isBattleMode => false;
+    public bool isBattleMode { get; set; }
     public IVObjectForCamera? focusTarget { get; set; }
     public IUserCameraControlParam? userCameraControlParam { get; set; }
 
@@ -210,6 +210,19 @@ public sealed class CameraDriverTests : EngineTest
             collider.height = 40;
             return wall;
         }
+    }
+
+    [Fact]
+    public void A_pillar_beside_the_line_of_sight_fades_only_in_a_fight()
+    {
+        driver.wallHideOption = new SceneObject("Map").AddComponent<MapSettingController>().wallHideOption;
+        var pillar = Shapes.Create(Shapes.Cube);
+        (pillar.Transform.Position, pillar.Transform.LocalScale) = (new(2.2f, 2, -3), new(0.8f, 6, 0.8f));
+        Run(0.1);
+        Assert.Null(pillar.GetComponent<WallHideController2>());
+        hero.isBattleMode = true;
+        Run(0.1);
+        Assert.NotNull(pillar.GetComponent<WallHideController2>());
     }
 
     [Theory]

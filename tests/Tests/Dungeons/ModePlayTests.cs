@@ -65,6 +65,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
         Assert.Equal(3, Shown("Field/TopLeft/Party")!.Children.Count(slot => slot.ActiveSelf));
         Save("ModeFight");
+        PlayUntil(() => World.FindComponents<HeroMarks>().Exists(marks => marks.ring!.ActiveSelf), "ring around the player's hero");
         Assert.All(MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.Object.Children
                 .Where(line => line.GetComponent<GuideSlot>() is { IsShown: true }),
             // The lines of the quest list must be hidden during the fight.

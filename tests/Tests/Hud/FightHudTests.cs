@@ -208,9 +208,17 @@ public sealed class FightHudTests : HudPlayTest
     [Fact]
     public void Where_all_foes_are_far_the_automatic_mode_says_why_the_hero_stands_still()
     {
-        StandAwayFromTheOnlyFoe(30);
+        var monster = StandAwayFromTheOnlyFoe(30);
         KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
-        PlayUntil(() => IsTold("적이 가까이 오면 스스로 싸웁니다."), "reason");
+        for (var times = 0; times < 2; times++)
+        {
+            PlayUntil(() =>
+            {
+                KillOthers(monster);   // They may have come back.
+                return IsTold("적이 가까이 오면 스스로 싸웁니다.");
+            }, "reason", 20);
+            PlayUntil(() => !IsTold("적이 가까이 오면 스스로 싸웁니다."), "end of the word", 10);
+        }
     }
 
     [Fact]
@@ -233,14 +241,19 @@ public sealed class FightHudTests : HudPlayTest
     {
         Enter("meadow:103:5");
         var monster = Nearest(Capling);
-        foreach (var other in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().Where(unit => unit != monster).ToList())
-            other.Lose(other.Hp, null);
+        KillOthers(monster);
         // In some directions, trees and walls are in the way.
         Vector3[] ways = [new(0, 0, -metres), new(0, 0, metres), new(-metres, 0, 0), new(metres, 0, 0)];
         ServerHero.Place(ways.Select(way => ServerHero.Field.Ground.Towards(monster.Position, monster.Position + way))
             .MaxBy(spot => Vector3.Distance(spot, monster.Position)), 0);
         Play(1);
         return monster;
+    }
+
+    void KillOthers(LocalWorld.Battle.MonsterUnit monster)
+    {
+        foreach (var other in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().Where(unit => unit != monster).ToList())
+            other.Lose(other.Hp, null);
     }
 
     static bool IsTold(string text) => World.FindComponents<Label>().Exists(label => label.text == text);

@@ -33,6 +33,12 @@ public sealed class BossPictureTests : PicturedPlayTest
         Picture("door-opens");
         PlayUntil(() => !door.IsInField, "open way", seconds: 5);
         Picture("door-open");
+        // An arrow on the ground shows the way into the next room.
+        ServerHero.Place(ServerHero.Field.Ground.Nearest(new(0, 0, -34)), 0);
+        PlayUntil(() => World.FindComponents<NPCGuideArraowController>().Exists(arrow => arrow.IsActiveAndEnabled), "arrow", seconds: 5);
+        Play(0.5);
+        Assert.InRange(World.FindComponents<NPCGuideArraowController>().Single().Transform.Forward.Z, 0.9f, 1);
+        Picture("door-arrow");
 
         ServerHero.Place(ServerHero.Field.Ground.Nearest(new(0, 0, 27)), MathF.PI / 2);
         PlayUntil(() =>

@@ -37,6 +37,25 @@ public sealed class FacadeTests : PublisherTest
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void While_nothing_can_be_saved_a_known_player_signs_in_but_no_new_one()
+    {
+        SignIn();
+        var (player, file) = (Publisher.nPlayerId, Path.Combine(Folder, "publisher.json"));
+        File.Delete(file);
+        Directory.CreateDirectory(file);   // No file can take the place of a folder.
+        StartProgram();
+        SignIn();
+        Assert.Equal(player, Publisher.nPlayerId);
+
+        File.Delete($"{file}.copy");
+        Directory.CreateDirectory($"{file}.copy");
+        StartProgram();
+        Publisher.Init(Assert.True);
+        Assert.False(Await<Result>(done => Publisher.SignIn(done)).IsSuccess());
+        Assert.Equal("", Publisher.nPlayerId);
+    }
+
     // Cuts the file short, changes a letter of the key that signs the player's logins, or deletes the file.
     [Theory]
     [InlineData("cut")]

@@ -152,6 +152,21 @@ public sealed class FieldTutorialTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_story_goes_on_although_nobody_heeds_the_third()
+    {
+        const int forest = 1003, story = 1003;
+        Enter("quest:1003:5");
+        MainDataManager.userInfoMgr!.EnterField(MainDataProvider.getStageProvider()!.getInfo(forest)!, null, false, 0);
+        PlayUntil(() => World.FindComponents<RideTutorial>().Any(), "tutorial", 30);
+        Play(3);
+        if (!Slot(story)!.IS_FOCUSED())
+            ClickSlot(story);
+        PlayUntil(() => Saved(story).Order == 6, "scarecrows", 120);
+        PlayUntil(() => !MainSceneItem.IsHome(), "request", 60);
+        Assert.Null(Shown("TUTORIAL_RIDE"));
+    }
+
+    [Fact]
     public void A_screen_over_the_third_leaves_no_hand_behind()
     {
         Enter("meadow");

@@ -18,7 +18,7 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
-    public void Only_one_quest_leads_the_hero()
+    public void Only_one_quest_leads_the_hero_and_a_sign_leads_to_those_that_do_not_fit()
     {
         Enter("quest:1002:3");
         Accept(Flowers);
@@ -34,6 +34,18 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.False(Slot(Scarecrows)!.IS_FOCUSED());
         Assert.Null(KBattleScript.s_instance!.currentTracking);
         Picture("quest-list");
+        ClickMoreQuests();
+        Picture("quest-list-below");
+        PlayUntil(() => Shown(MoreQuests) != null, "return to the story", 12);
+    }
+
+    const string MoreQuests = "StageQuestInfo/TopRight/MoreQuests/Button";
+
+    // Scrolls to the lines that the list doesn't show at first.
+    void ClickMoreQuests()
+    {
+        Click(MoreQuests);
+        PlayUntil(() => Shown(MoreQuests) == null, "the end of the list", 3);
     }
 
     [Fact]
@@ -319,6 +331,7 @@ public sealed class QuestListTests : QuestPlayTest
         Enter("quest:1018:6");
         PlayUntil(() => Shown("StoryTaleToast") != null, "closing words", 10);
         Assert.Equal("REWARD_DONE", Slot(1018)!.quest_info!.BOOK_STATUS);
+        Picture("last-line");
         ClickSlot(1018);
         PlayUntil(() => Shown("UI_Quest/UI Root (Quest)/Mission") != null, "missions", 10);
         Play(1);

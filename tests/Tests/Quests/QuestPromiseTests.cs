@@ -72,6 +72,27 @@ public sealed class QuestPromiseTests : WorldTest
         void Sell(int item) => Server.Call<item.sell_item_res>(UserSeq, SeqOf(item), 1);
     }
 
+    [Fact]
+    public void The_last_piece_of_gear_is_kept_for_the_forge()
+    {
+        const int Wheel = 1004;
+        StandAt(Wheel, 4);
+        Change(player =>   // Worn gear can't be sold.
+        {
+            var bag = player.Get<Bag>();
+            foreach (var worn in bag.Items.Where(owned => owned.HeroIdx == player.MainHero!.HeroIdx && bag.IsWorn(owned)).ToList())
+                bag.TakeOff(player.MainHero!, null, worn);
+        });
+        Server.Call<item.auto_sell_item2_res>(UserSeq, new Dictionary<string, Dictionary<long, int>>
+        {
+            [""] = Gear().ToDictionary(item => item.Seq, _ => 1),
+        });
+        Assert.Single(Gear());
+
+        List<Item> Gear() => Read(player => player.Get<Bag>().Items.Where(owned => owned.HeroIdx == player.MainHero!.HeroIdx
+            && owned.Place != Item.InUse && player.Get<Bag>().RowOf(owned).ITEM_CATEGORY2 == "EQUIP").ToList());
+    }
+
     // Players may lack items that the story has given, because each hero has a separate bag, or because they sold the
     // items before that was forbidden.
     [Fact]

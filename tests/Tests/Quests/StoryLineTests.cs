@@ -84,7 +84,7 @@ public sealed class StoryLineTests : QuestPlayTest
     }
 
     [Fact]
-    public void The_story_goes_on_after_the_lesson_about_riding_which_spares_riders()
+    public void The_story_goes_on_after_the_lesson_about_riding_which_comes_only_once()
     {
         const int Wood = 1003, Lesson = 5;
         Enter("quest:1003:4");
@@ -96,8 +96,11 @@ public sealed class StoryLineTests : QuestPlayTest
         Click("Button_Ride/Ride");
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
 
-        // While the hero is riding, the lesson about mounting must not open.
+        // The player knows the button now, also when the hero has got off.
         PlayUntil(() => Hero.x.RIDING != 0, "rider");
+        KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);
+        Click("Button_Ride/Ride");
+        PlayUntil(() => Hero.x.RIDING == 0, "walker");
         PopupManager.showTutorial("TUTORIAL_RIDE");
         Play(0.5);
         Assert.Null(Shown("TUTORIAL_RIDE"));

@@ -26,9 +26,9 @@ public sealed class StoryReturnTests : StoryPlayTest
 
     // A dungeon and a match between players. After them, the screen opens again from which the player entered them.
     [Theory]
-    [InlineData(1005, 4, 1101)]
-    [InlineData(1014, 2, 1302)]
-    public void After_a_fight_the_next_step_begins_when_the_player_is_back_in_the_field(int quest, int order, int stage)
+    [InlineData(1005, 4, 1101, "UI_Raid/UI Root (Raid)", "DungeonNormal/Ask/Idle/Match")]
+    [InlineData(1014, 2, 1302, "UI_PVP2/UI Root (PVP2)", "Arena/Ask/Idle/Match")]
+    public void After_a_fight_the_golden_button_leads_on_with_the_story(int quest, int order, int stage, string screen, string again)
     {
         Enter($"quest:{quest}:{order}");
         PlayOn(quest, () => IsIn(stage), "fight");
@@ -41,7 +41,8 @@ public sealed class StoryReturnTests : StoryPlayTest
         Play(2);
         Picture($"story-return-{quest}");
         Assert.False(MainSceneItem.IsHome());
-        PressBack();
+        Assert.Equal("ButtonBlue", Shown($"{screen}/{again}")!.GetComponent<Sprite>()!.spriteName);
+        Click($"{screen}/Story/Button");
         PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null, "tale", 5);
         Assert.False(KBattleScript.s_instance!.IsAutoTracking());
         PlayUntil(() => IsTalking, "next step", 60);

@@ -12,13 +12,19 @@ sealed class RoadHome(RandomPlayer player)
     static readonly Key[] directions = [Key.W, Key.D, Key.S, Key.A];
 
     Vector3? walkedFrom;
-    int tries, walks;
+    int tries, walks, exits;
 
     static Vector3? HeroPosition => KBattleScript.getSelectedUnitObject()?.displayPosition;
 
     public bool HasArrived { get; private set; }
 
-    public void SetOut() => HasArrived = false;
+    /// <summary>What lies over the field although no screen or popup is open; null if there is nothing.</summary>
+    public string? Cover { get; private set; }
+
+    /// <summary>How often the player has tried to get rid of `Cover`.</summary>
+    public int TriesAtCover { get; private set; }
+
+    public void SetOut() => (HasArrived, Cover) = (false, null);
 
     /// <summary>Performs the next action on the way back to the field, and returns its description. Call it once or
     /// twice a second.</summary>
@@ -29,7 +35,7 @@ sealed class RoadHome(RandomPlayer player)
         if (World.FindComponents<PublisherPage>().Any())
             return PressBack();
         if (FieldInput.IsOpen && HeroPosition is { } now)
-            return Walk(now);
+            return Uncover() ?? Walk(now);
         walkedFrom = null;
         if (LoadingController.GetActiveLoadingController() || MainDataManager.IsLoading())
             return null;
@@ -59,15 +65,30 @@ sealed class RoadHome(RandomPlayer player)
             .OrderBy(door => Array.IndexOf(waysOut, door.Object.Name)).ToList();
         if (doors.Count == 0)
             return "nothing to click but the middle" + RandomPlayer.Tap(new(640, 360));
-        var chosen = isStart ? doors[^1] : doors[tries / 3 % doors.Count];
+        var chosen = isStart ? doors[^1] : doors[exits++ % doors.Count];
         return "way out " + chosen.Object.Path + RandomPlayer.Tap(chosen.At);
     }
 
-    static string PressBack()
+    public static string PressBack()
     {
         Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
         Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
         return "back key";
+    }
+
+    // If something lies over the field, tries what a player would try: waits, clicks on it and presses the back key.
+    string? Uncover()
+    {
+        (var before, Cover) = (Cover, FieldView.FindCover());
+        if (Cover == null)
+            return null;
+        TriesAtCover = before == Cover ? TriesAtCover + 1 : 1;
+        return Cover + (TriesAtCover % 3) switch
+        {
+            0 => RandomPlayer.Tap(new(640, 360)),
+            1 => ", waits",
+            _ => ", " + PressBack(),
+        };
     }
 
     // Walks in each direction in turn, because a wall may block some of them.

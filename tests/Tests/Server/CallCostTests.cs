@@ -84,6 +84,25 @@ public sealed class CallCostTests : WorldTest
         Assert.Equal(last, Math.Max(removed[^1].ChangedAt, slots[^1].ChangedAt));
     }
 
+    // All players wait while the server reads these lists, and two friends can make them as long as they like.
+    [Fact]
+    public void Endless_trades_and_mails_are_read_in_parts()
+    {
+        Change(player =>
+        {
+            for (var i = 0; i < 2500; i++)
+            {
+                player.Tx.Add(new Listing { Seller = UserSeq, Buyer = 1, ItemIdx = 10001, SoldAt = player.Tx.Now });
+                player.Tx.Add(new Mail { UserSeq = UserSeq, ClosesAt = player.Tx.Now + 1000, Goods = new("GLD", 1) });
+            }
+        });
+        Assert.Equal(50, Server.Call<trade.get_total_trade_page_res>(UserSeq, "MY_HISTORY", 0, "").total_page_count);
+        int Waiting() => Read(player => player.Mailbox().Mails.Count);
+        var before = Waiting();
+        Server.Call<post.receive_all_post_res>(UserSeq);
+        Assert.Equal(before - 1000, Waiting());
+    }
+
     [Fact]
     public void Orders_that_are_never_paid_dont_pile_up()
     {

@@ -258,7 +258,7 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
-    public void Who_accepts_and_never_comes_in_is_left_behind_and_free()
+    public void Who_accepts_and_never_comes_in_is_left_behind_and_must_pause()
     {
         Apply(UserSeq, Duel);
         Apply(stranger, Duel);
@@ -270,6 +270,9 @@ public sealed class MatchTests : WorldTest
         Assert.True(IsCalled(stranger));
         Pass(15);
         Assert.Equal((true, false), (IsCalled(UserSeq), IsCalled(stranger)));
+        // Otherwise he could keep others waiting in match after match.
+        Assert.Equal(RkErrors.ERR_CODE_MATCH_BLOCK, Assert.Throws<CallError>(() => Apply(stranger, Dungeon)).Code);
+        Pass(30);
         Assert.True(Apply(stranger, Dungeon));
     }
 

@@ -113,7 +113,7 @@ public sealed class PartyTests : WorldTest
     }
 
     [Fact]
-    public void Who_was_put_out_of_a_party_open_to_all_or_left_it_comes_back_by_invitation_only()
+    public void Who_was_put_out_of_a_party_open_to_all_or_leaves_it_soon_comes_back_by_invitation_only()
     {
         var id = Invite(UserSeq, friend);
         Call<party.join_party_res>(friend, id);
@@ -128,6 +128,9 @@ public sealed class PartyTests : WorldTest
         Call<party.leave_party_res>(stranger);
         Assert.NotEqual(0, Refusal(() => Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")));
         Time.Advance(TimeSpan.FromMinutes(1));
+        Assert.True(Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")._0);
+        Time.Advance(TimeSpan.FromMinutes(1));
+        Call<party.leave_party_res>(stranger);   // This time it may have been a mistake.
         Assert.True(Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")._0);
     }
 

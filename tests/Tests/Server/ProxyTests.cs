@@ -249,6 +249,29 @@ public sealed class ProxyTests : IDisposable
         Assert.Equal([1, .. U32(77)], client.ReadUntil(SynFailed));
     }
 
+    [Fact]
+    public void Of_many_clients_in_one_household_those_that_acknowledge_least_lose_their_sessions()
+    {
+        const int own = 3 << 20;   // the bytes that each client is sent
+        world.Server.Proxy.MostUnacknowledged = 3 * own;
+        var echo = new Echo { Times = own };
+        world.Server.Proxy.Serve(5, echo);
+        var clients = Enumerable.Range(0, 6).Select(_ => new BareClient(world.Server).Open()).ToList();
+        foreach (var one in clients)
+        {
+            one.SendSyn(9, 5, []);
+            one.ReadUntil(SynAck);
+            var answers = echo.Answers;
+            one.SendData(9, [1]);
+            Patience.Until(() => echo.Answers > answers);
+        }
+        client.Open();
+        Patience.Until(() => world.Server.Proxy.SessionCount == 1 + 2);   // Three would exceed the limit with their overhead.
+        client.Call(1, "user.get_user_info");
+        Assert.Equal(1, client.ReadReply().Id);
+        clients.ForEach(one => one.Dispose());
+    }
+
     sealed class Echo : IConnectionServer, IConnectionEnd
     {
         public VirtualConnection? Connection;

@@ -1,3 +1,5 @@
+using System.Text;
+using System.Text.Json;
 using Larkfield.LocalWorld;
 using static Larkfield.RkErrors;
 
@@ -276,6 +278,33 @@ public sealed class StoreTests : WorldTest
         Assert.Null(Server.Store.DamagedFile);
     }
 
+    // OldDocuments.txt holds documents as players have saved them since December 2026. If a member is renamed, they lose
+    // what it held. Change the file only together with an `[Upgrade]`.
+    [Fact]
+    public void Older_documents_are_read_with_all_their_members()
+    {
+        var kinds = Server.Features.Documents.ToDictionary(kind => kind.Table);
+        foreach (var line in File.ReadLines(Path.Combine(Screens.BuiltContent.Root, "tests/Tests/Server/OldDocuments.txt")))
+        {
+            var (table, json) = (line[..line.IndexOf(' ')], Encoding.UTF8.GetBytes(line[(line.IndexOf(' ') + 1)..]));
+            Assert.True(kinds.ContainsKey(table), $"Nothing is saved as {table} any more.");
+            DemandAll(table, JsonElement.Parse(json), JsonElement.Parse(kinds[table].Write(kinds[table].Read(json))));
+        }
+
+        static void DemandAll(string path, JsonElement old, JsonElement now)
+        {
+            Assert.True(old.ValueKind == now.ValueKind, $"{path} was {old}, but is {now}.");
+            if (old.ValueKind == JsonValueKind.Object)
+                foreach (var member in old.EnumerateObject())
+                    DemandAll($"{path}.{member.Name}", member.Value, now.TryGetProperty(member.Name, out var value) ? value : default);
+            else if (old.ValueKind == JsonValueKind.Array)
+                foreach (var (i, value) in old.EnumerateArray().Index())
+                    DemandAll($"{path}[{i}]", value, now[i]);
+            else
+                Assert.Equal($"{path} {old}", $"{path} {now}");
+        }
+    }
+
     // The program can be killed at each step with which a repaired file takes the place of a damaged one.
     [Theory]
     [InlineData("progress.db", "progress.db-wal")]
@@ -309,6 +338,15 @@ public sealed class StoreTests : WorldTest
                 database.Execute("PRAGMA journal_mode = WAL");
         Local.Restart();
         Assert.Equal(9_999, Balance());
+    }
+
+    [Fact]
+    public void A_document_that_is_damaged_while_the_world_runs_doesnt_spoil_its_copy()
+    {
+        Local.Restart();
+        Server.Store.Use(_ => Server.Store.Database.Execute("UPDATE wallets SET data = 'damaged' WHERE seq = ?", UserSeq));
+        Local.Restart();
+        Assert.Equal(10_000, Balance());
     }
 
     // A mail whose gift was taken after the copy was made must not bring it a second time. Neither may the copy of
@@ -371,21 +409,22 @@ public sealed class StoreTests : WorldTest
     [InlineData("\"Pid\":\"tester\"", false)]
     [InlineData("\"Pid\":\"other\"", false)]
     [InlineData("\"Pid\":\"other\"", true)]
-    public void A_damaged_document_takes_no_others_with_it(string member, bool hasCopy)
+    [InlineData("\"Pid\":\"other\"", true, 10)]   // SQLite still takes this for valid JSON.
+    public void A_damaged_document_takes_no_others_with_it(string member, bool hasCopy, int position = 0)
     {
         var other = Local.CreatePlayer("other", "갈대");
         Server.Store.Use(tx => tx.GetPlayer(other).Pay("GLD", 1));
         var lastKey = Server.Store.Use(tx => tx.NextSeq());
         Server.Dispose();
         var file = Path.Combine(Local.Data, StoreFile.Name);
-        var (damaged, sought) = (File.ReadAllBytes(file), System.Text.Encoding.UTF8.GetBytes(member));
+        var (damaged, sought) = (File.ReadAllBytes(file), Encoding.UTF8.GetBytes(member));
         for (int at; (at = damaged.AsSpan().IndexOf(sought)) >= 0;)
-            damaged[at] = (byte)'?';
+            damaged[at + position] = 0xFF;
         File.WriteAllBytes(file, damaged);
         if (!hasCopy)
             File.Delete($"{file}.copy");
         Local.Restart();
-        Assert.Contains(member[1..], File.ReadAllText(Server.Store.DamagedFile!));
+        Assert.Contains(member[1..9], File.ReadAllText(Server.Store.DamagedFile!));
         Assert.Equal([hasCopy || !member.Contains("tester"), hasCopy || !member.Contains("other")], Server.Store.Use(
             tx => new[] { "tester", "other" }.Select(pid => Player.OfAccount(tx, pid).Count == 1)));
         Server.Store.Use(tx =>

@@ -1,4 +1,6 @@
 using System.Buffers.Text;
+using System.Net;
+using System.Net.Sockets;
 using System.Reflection;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
@@ -195,10 +197,53 @@ public sealed class StrangerTests : WorldTest
         Assert.Equal(0, SignIn(LoginToken.Next(device)));
     }
 
+    string ChooseName(string pid, string name) => Local.Info("getuserseq", ("userId", pid), ("worldId", "1"), ("name", name));
+
+    [Fact]
+    public void Choosing_a_name_for_somebody_elses_account_makes_no_player_there()
+    {
+        Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
+        var victim = new PublisherState { playerId = "victim" };
+        var replies = new[] { "바보", "달래", "멍청이" }.Select(name => ChooseName("victim", name)).ToList();
+        Assert.Empty(JsonElement.Parse(Local.Info("prelogin", ("id", "victim"))).GetProperty("UserWorldList").EnumerateArray());
+        using var client = new BareClient(Server).Open();
+        int SignIn(string reply) => client.Try("user.cipher_login",
+            $"""[{JsonElement.Parse(reply).GetProperty("USER_SEQ")},"",1,"victim","","{LoginToken.Next(victim)}"]""");
+        Assert.Equal(0, SignIn(replies[1]));
+        Assert.Equal(ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS, SignIn(replies[2]));
+        Assert.Equal("달래", Server.Store.Use(tx => Player.OfAccount(tx, "victim").Single().Name));
+        Assert.Equal($"{ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS}", ChooseName("victim", "솔이"));
+    }
+
+    [Fact]
+    public void A_chosen_name_waits_ten_minutes_for_the_first_login()
+    {
+        var taken = $"{ERR_CODE_COMMON_NAME_ALREADY_EXISTS}";
+        var late = ChooseName("a", "Dalle");
+        Assert.Equal(taken, ChooseName("b", "DALLE"));
+        Assert.NotEqual(taken, ChooseName("a", "Dalle"));   // for example after the connection was lost
+        Time.Advance(TimeSpan.FromMinutes(11));
+        var quick = ChooseName("b", "dalle");
+        using var client = new BareClient(Server).Open();
+        int SignIn(string pid, string reply)
+            => client.Try("user.cipher_login", $"""[{JsonElement.Parse(reply).GetProperty("USER_SEQ")},"",1,"{pid}","",""]""");
+        Assert.Equal(0, SignIn("b", quick));
+        Assert.Equal(ERR_CODE_COMMON_NAME_ALREADY_EXISTS, SignIn("a", late));
+        Assert.Equal(0, SignIn("a", ChooseName("a", "솔이")));
+    }
+
     [Fact]
     public void Nobody_tries_all_ids()
-        => Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
+    {
+        using var client = new BareClient(Server).Open();
+        // A wrong id is refused like a wrong token, so this call doesn't tell whose id it is.
+        int SignIn(string pid, string token) => client.Try("user.cipher_login", $"""[{UserSeq},"",1,"{pid}","","{token}"]""");
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn("8123450000", ""));
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn("tester", "1.2.3.4"));
+        Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
             == $"{ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR}");
+        Assert.Equal(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR, client.Try("user.get_lastlogin_user", "[\"8123450000\"]"));
+    }
 
     // The server stores no secret for players who sign in without a token. So anybody could calculate a token for them,
     // and the server must reject it.
@@ -316,6 +361,35 @@ public sealed class StrangerTests : WorldTest
         });
         Come("127.0.0.3");
         clients.ForEach(client => client.Dispose());
+    }
+
+    [Fact]
+    public void One_household_opens_a_limited_number_of_web_connections()
+    {
+        var idle = new List<Socket>();
+        bool IsAnswered()
+        {
+            var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp) { ReceiveTimeout = 20_000 };
+            idle.Add(socket);
+            try
+            {
+                socket.Bind(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
+                socket.Connect(IPAddress.Loopback, Server.Port);
+                socket.Send("GET /info/prelogin HTTP/1.1\r\nHost: x\r\n\r\n"u8);
+                return socket.Receive(new byte[1]) == 1;
+            }
+            catch (SocketException)
+            {
+                return false;
+            }
+        }
+        for (var i = 0; i < 1000; i++)
+            Assert.True(IsAnswered());
+        Assert.False(IsAnswered());
+        Assert.Contains("AllWorldList", Local.Info("prelogin", ("id", "x")));
+        idle.ForEach(socket => socket.Dispose());
+        Patience.Until(IsAnswered);
+        idle.ForEach(socket => socket.Dispose());
     }
 
     [Fact]

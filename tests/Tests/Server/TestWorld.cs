@@ -62,7 +62,7 @@ public sealed class TestWorld : IDisposable
         Server = Start();
     }
 
-    /// <summary>Creates a player in the first world in the same way as the login screen, and chooses the first
+    /// <summary>Creates a player in the first world with the same request as the login screen, and chooses the first
     /// hero.</summary>
     public long CreatePlayer(string pid = "tester", string name = "종달새")
     {
@@ -70,7 +70,7 @@ public sealed class TestWorld : IDisposable
             .RootElement.GetProperty("USER_SEQ").GetInt64();
         Server.Store.Use(tx =>
         {
-            if (tx.GetPlayer(userSeq) is { Heroes: [var first, ..] } player)
+            if (tx.Find<ReservedName>(userSeq)!.CreatePlayer() is { Heroes: [var first, ..] } player)
                 player.ChooseFirst(first);
         });
         return userSeq;

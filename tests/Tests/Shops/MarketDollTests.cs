@@ -51,12 +51,23 @@ public sealed class MarketDollTests : IDisposable
     [Fact]
     public void They_fill_the_stalls_and_buy_bargains_only()
     {
+        // Earlier versions let the dolls sell the best items for small change.
+        var mythic = world.Server.Store.Use(tx =>
+        {
+            var doll = tx.GetPlayer(Doll.Find(tx, 3));
+            var sword = doll.Get<Bag>().Create(tx.Tables.Get<rk.Item>(16101));
+            sword.MaxTier = 0;
+            return Market.Offer(doll, sword.Seq, 1, 20_000).Seq;
+        });
         Pass(90);
         Assert.Equal(60, world.Server.Store.Use(tx => tx.Get<Stock>().OnSale.Values.Sum()));
         Assert.Equal(6, world.Server.Call<trade.get_total_trade_page_res>(userSeq, "SEARCH", 0, "").total_page_count);
-        // The best items must not be for sale: they would cost less than a day's gold.
-        Assert.InRange(world.Server.Store.Use(tx
-            => tx.All<Listing>().ToList().Max(listing => tx.Tables.Get<rk.Item>(listing.ItemIdx).GRADE)), 3, 4);
+        var wares = world.Server.Store.Use(tx => tx.All<Listing>().ToList().ConvertAll(ware => (ware.Seq, ware.Grade, ware.PriceOne,
+            tx.Tables.Get<rk.Item>(ware.ItemIdx).IsStack)));
+        Assert.Equal(4, wares.Max(ware => ware.Grade));
+        Assert.DoesNotContain(mythic, wares.ConvertAll(ware => ware.Seq));
+        // To make such an item from a rare one costs 20,000 gold in the forge.
+        Assert.All(wares.Where(ware => ware is { Grade: 4, IsStack: false }), ware => Assert.InRange(ware.PriceOne, 3_500, 13_000));
 
         var (cheap, dear) = (Offer(13101, 390), Offer(13101, 900));
         Pass(20);

@@ -374,7 +374,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => Shown("SummonResultPopup/Cards/One/Cards/SummonCard") != null, "The card");
         Play(1.6);
         Picture("CardDown");
-        Tap("SummonResultPopup/Cards/One/Cards/SummonCard/Card/Back");
+        Press(Key.Enter);
         Play(0.1);
         Picture("CardTurns");
         Play(0.8);
@@ -399,7 +399,8 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Picture("Cards1");
         Play(2);
         Picture("CardsDown");
-        Tap("SummonResultPopup/Cards/Ten/All");
+        Tap("SummonResultPopup/Cards/Ten/Cards/SummonCard/Card/Back");
+        PressBack();   // Turns the other cards. The player must see what he has got before the popup closes.
         Play(1);
         Picture("CardsTurn");
         PlayUntil(() => Shown("SummonResultPopup/Cards/Ten/Close") != null, "The way out");

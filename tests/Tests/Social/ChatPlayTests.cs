@@ -35,14 +35,6 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Play(1);
     }
 
-    static void Press(Key key)
-    {
-        Input.Post(new(InputKind.KeyDown, Key: key));
-        Step();
-        Input.Post(new(InputKind.KeyUp, Key: key));
-        Step();
-    }
-
     // Checks that the rows are listed below each other without overlapping.
     void CheckRows(int count)
     {

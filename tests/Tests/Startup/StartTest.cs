@@ -162,11 +162,13 @@ public abstract class StartTest : EngineTest
         }
     }
 
-    protected static void PressBack()
+    protected static void PressBack() => Press(Key.Escape);
+
+    protected static void Press(Key key)
     {
-        Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
+        Input.Post(new(InputKind.KeyDown, Key: key));
         Step();
-        Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
+        Input.Post(new(InputKind.KeyUp, Key: key));
         Step();
     }
 

@@ -26,7 +26,8 @@ public sealed class DatabaseRoadTests() : StartTest(draws: true)
         Click(ServerAlert + "/Body/Window/Ok");
         UntilShown("Patch");
         UntilWorldIsChosen();
-        Click("ServerScript/UI/Login/World/Enter");
+        Name("새벽별");   // The first login creates the player, so the name must be chosen again.
+        Click(ServerQuestion + "/Body/Window/Ok");
         ChooseHero();
         Until(() => IsInTown, "town");
         Assert.Equal(hash + ".db", Path.GetFileName(Assert.Single(Databases.Except(before))));

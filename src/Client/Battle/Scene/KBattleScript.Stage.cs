@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text;
 using vq;
 
@@ -26,6 +27,18 @@ public partial class KBattleScript
             return;
         foreach (var goals in uiCache.goals)
             goals.SetGoals(x.GoalList);
+    }
+
+    /// <summary>Returns the next corner of the hero's way to the stage's goal, or null if he needs no guidance: while an
+    /// enemy is near, or if he finds the way by himself.</summary>
+    public Vector3? FindWayToGoal()
+    {
+        const float nextCorner = 4;
+        if (getCurrentUnitObject() is not { isDead: false } hero || IsLed || autoMode != PlayerAutoMode.MANUAL || cutsceneCount > 0
+            || EnemiesInView.Exists(IsNear) || uiCache.goals.Select(goals => goals.Next).FirstOrDefault() is not { } goal
+            || float.IsNaN(FindWalkLengthToObject(hero.displayPosition, goal)))
+            return null;
+        return s_pathTemp.Find(corner => Vector3.Distance(corner, hero.displayPosition) > nextCorner);
     }
 
     // --- Timers, announcements and texts

@@ -35,12 +35,13 @@ public partial class KBattleScript
     // The game time at which each unit last became the hero's target, by object id.
     readonly Dictionary<uint, double> history2 = [];
 
-    // Seconds without an enemy after which the automatic mode explains why the hero does nothing.
-    const double IdleTime = 3;
+    // Seconds without an enemy after which the automatic mode explains why the hero does nothing, and after which it says
+    // so again. The latter is longer than a pause between two fights.
+    const double IdleTime = 3, IdleTimeAgain = 15;
 
-    // The game time at which the automatic mode ran out of enemies, or null while it has one. Infinite once the player
-    // has been told, so that he isn't told again.
+    // The game time at which the automatic mode ran out of enemies or told the player so. Null while it has an enemy.
     double? idleSince;
+    bool hasToldIdle;
 
     // The context of the marker effects on the hero's target. Ending it removes them.
     IXContext? targettingEffect;
@@ -205,13 +206,11 @@ public partial class KBattleScript
     // Explains why the hero stands still although he should fight automatically.
     void TellIfIdle(bool isIdle)
     {
-        if (idleSince == double.PositiveInfinity)
-            return;
         idleSince = isIdle ? idleSince ?? Clock.GameTime : null;
-        if (!(Clock.GameTime - idleSince > IdleTime) || EnemiesInView.Count == 0)
+        if (!(Clock.GameTime - idleSince > (hasToldIdle ? IdleTimeAgain : IdleTime)) || EnemiesInView.Count == 0)
             return;
         PopupManager.ToastAlert(L.T("적이 가까이 오면 스스로 싸웁니다."), 3f);
-        idleSince = double.PositiveInfinity;
+        (idleSince, hasToldIdle) = (Clock.GameTime, true);
     }
 
     public bool IsRevengeStage() => CurrentStageType is not ("PVP" or "PVP2" or "GUILD_WAR");
@@ -263,7 +262,7 @@ public partial class KBattleScript
     {
         autoMode = value;
         nextMode = null;
-        idleSince = null;
+        (idleSince, hasToldIdle) = (null, false);
         Send(new CMsgSetAutoMode { Auto = (byte)value });
         if (stopTracking && currentTracking != null)
         {

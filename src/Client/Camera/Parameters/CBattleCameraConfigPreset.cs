@@ -64,6 +64,10 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public UserCameraControl? QV_CAMERA_CONTROL_SMALL_IN_BATTLE, QV_CAMERA_CONTROL_NORMAL_IN_BATTLE,
         QV_CAMERA_CONTROL_BIG_IN_BATTLE, QV_CAMERA_CONTROL_BIGGER_IN_BATTLE;
 
+    /// <summary>The template for the marks on the ground around the player's own hero. Matches have rings for all heroes
+    /// instead, in `CAMP_SETTINGS`.</summary>
+    public SceneObject? MY_MARKS;
+
     /// <summary>The settings of the camps (teams). Camp c uses the entry with the index (c mod 10) - 1.</summary>
     public CombatTeamSetting[] CAMP_SETTINGS = [];
 

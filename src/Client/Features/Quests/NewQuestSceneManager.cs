@@ -28,6 +28,9 @@ public static class NewQuestSceneManager
     static bool in_cut_scene;
     static SceneObject? pop;
 
+    // The quest step whose tutorial `pop` is, and its key in `actionDic`. Null if `pop` is another kind of scene.
+    static (int Quest, int Order, PairKey<string, PairKey<int, int>> Key)? taught;
+
     static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
 
     [ResetAt(Moment.Title)]
@@ -122,7 +125,7 @@ public static class NewQuestSceneManager
         PopupManager.CloseToast();
         var popup = cb_type == Tutorial ? PopupManager.showTutorialPopup(scene.RESOURCE_NAME ?? "")
             : PopupManager.showQuestScene(scene.RESOURCE_NAME ?? "", true);
-        pop = popup;
+        (pop, taught) = (popup, cb_type == Tutorial ? (uq.QUEST_IDX, uq.QUEST_ORDER, Key(cb_type, uq)) : null);
         if (!popup.Alive())
         {
             LoadingController.OnBG();
@@ -219,6 +222,16 @@ public static class NewQuestSceneManager
         if (pop.Alive())
             PopupManager.close(pop);
         UnloadQuestScene();
+    }
+
+    /// <summary>Closes the tutorial of an earlier step of this quest. The player can do a step without its tutorial, but
+    /// the next step waits until no tutorial is open, and the hero would stand idle and die.</summary>
+    internal static void CloseOldTutorial(rk.UserQuest uq)
+    {
+        if (!pop.Alive() || taught is not { } old || old.Quest != uq.QUEST_IDX || old.Order >= uq.QUEST_ORDER)
+            return;
+        actionDic[old.Key] = () => { };   // The earlier step must not go on.
+        pop.Destroy();
     }
 
     public static void QuestSceneDone(rk.UserQuest? uq, string cb_type)

@@ -18,6 +18,8 @@ public partial class ZUnitObject
         ShowNamePlate();
         if (playerId != 0 && camp != null)
             Attach(IsAlly ? camp.ALLY_FOCUS : camp.ENEMY_FOCUS);
+        else if (IsOwn)
+            Attach(config.MY_MARKS);
         Attach(ChooseHpBar(config, camp));
     }
 

@@ -31,7 +31,12 @@ sealed class PublisherSession
         if (State.playerId == null)
         {
             State.playerId = LoginToken.NewPlayerId(State);
-            State.Save();
+            if (!State.Save())
+            {
+                // Without the saved key, nobody could ever play this player's hero again.
+                State.playerId = null;
+                return new(Result.SERVICE, "The new account can't be saved");
+            }
         }
         token = LoginToken.Next(State);
         foreach (var (code, account) in State.channels)

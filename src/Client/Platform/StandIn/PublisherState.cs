@@ -93,11 +93,22 @@ sealed class PublisherState
         return state;
     }
 
-    public void Save()
+    /// <summary>Returns whether the state is saved. On a full disk, the game goes on without, and the next call tries
+    /// again.</summary>
+    public bool Save()
     {
         if (file == null)
-            return;
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(this, Form), secret: true);
+            return true;
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(this, Form), secret: true);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"The account can't be saved: {e.Message}");
+            return false;
+        }
     }
 }

@@ -65,7 +65,7 @@ public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long
 {
     public bool IsDraw { get; init; }
 
-    /// <summary>The reason why a PvP match ended, as named by the client: one of the `By...` constants in the rule
+    /// <summary>The reason why a match ended or a stage was lost, as named by the client: one of the `By...` constants in the rule
     /// classes.</summary>
     public string Ending { get; init; } = "";
 

@@ -10,9 +10,8 @@ sealed class SecretRandom : Random
     readonly byte[] unread = new byte[512];
     int position = 512;
 
-    public override int Next() => Next(int.MaxValue);
-
-    // All methods that return a number call this one.
+    // The base class has a calculable generator of its own. It calls `Sample` for all numbers but those of the methods
+    // below.
     protected override double Sample()
     {
         if (position == unread.Length)
@@ -24,4 +23,14 @@ sealed class SecretRandom : Random
         position += sizeof(ulong);
         return (bits >> 11) / (double)(1UL << 53);
     }
+
+    public override int Next() => Next(int.MaxValue);
+
+    public override int Next(int minValue, int maxValue)
+    {
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(minValue, maxValue);
+        return (int)(minValue + (long)(Sample() * ((long)maxValue - minValue)));
+    }
+
+    public override void NextBytes(byte[] buffer) => RandomNumberGenerator.Fill(buffer);
 }

@@ -7,6 +7,10 @@ namespace Larkfield.LocalWorld.Battle;
 /// escorted ally dies, a fleeing enemy escapes, or all heroes are dead and can't be revived.</summary>
 sealed class StepRules : RuleSet
 {
+    /// <summary>The reasons why such a stage is lost: all heroes have died, the time is up, the escorted ally has died, or
+    /// the fleeing enemy has escaped. The layout of the result shows a text for each.</summary>
+    public const string ByDeath = "DEATH", ByTime = "TIME", ByAlly = "ALLY", ByEscape = "ESCAPE";
+
     // Milliseconds of slow motion when a boss dies.
     const int SlowMotionTime = 600;
     const float SlowMotion = 0.3f;
@@ -24,6 +28,7 @@ sealed class StepRules : RuleSet
     int step, doorsOfStep = -1;
     long startedAt = -1, slowUntil = long.MaxValue, runsOnAt;
     bool? isWon;
+    string ending = "";
     bool goalsAreStale;
     Unit? goal;
 
@@ -96,8 +101,10 @@ sealed class StepRules : RuleSet
             RunOn(runaway);
         if (Field.Stage.Own.ALLIES.Length > 0)
             StepCompanions();
-        if (TimeLeft <= 0 || IsWipedOut)
-            End(isWon: false);
+        if (IsWipedOut)
+            Lose(ByDeath);
+        else if (TimeLeft <= 0)
+            Lose(ByTime);
         else if (!wave.Exists(IsLeft))
             NextWave();
     }
@@ -111,7 +118,7 @@ sealed class StepRules : RuleSet
         goalsAreStale |= unit == goal && wave.Exists(IsLeft);
         var isEscorted = Field.Stage.Own.ROUTE.Length > 0 && allies.Exists(spawn => spawn.Unit == unit);
         if (isEscorted)
-            End(isWon: false);
+            Lose(ByAlly);
     }
 
     /// <summary>A hero in automatic mode goes to the nearest living enemy of the current wave.</summary>
@@ -171,7 +178,7 @@ sealed class StepRules : RuleSet
         if (route.TryDequeue(out var next))
             runaway.March([next]);
         else
-            End(isWon: false);
+            Lose(ByEscape);
     }
 
     void Greet(HeroUnit hero)
@@ -207,6 +214,13 @@ sealed class StepRules : RuleSet
         Field.TellAll(new vq.VMsgTimeScaleCheat { TimeScale = speed });
     }
 
+    void Lose(string reason)
+    {
+        if (isWon == null)
+            ending = reason;
+        End(isWon: false);
+    }
+
     void End(bool isWon)
     {
         if (this.isWon != null)
@@ -218,7 +232,7 @@ sealed class StepRules : RuleSet
     }
 
     protected override StageResult ResultFor(HeroUnit hero)
-        => new(isWon == true, SecondsSince(startedAt), hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths);
+        => new(isWon == true, SecondsSince(startedAt), hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths) { Ending = ending };
 
     protected override int NextStage => isWon == true ? Field.Stage.Own.NEXT : 0;
 }

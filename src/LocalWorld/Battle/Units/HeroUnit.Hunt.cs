@@ -17,6 +17,10 @@ public sealed partial class HeroUnit
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
+    // A hero who isn't fighting lets go of a target that is farther away than this, in metres. It must be more than the
+    // distance at which clients find targets.
+    const float LetsGoBeyond = 25;
+
     // A hero counts as being at the stage's goal or at his team's start if he is this close to it, in metres.
     const float GoalReach = 5, StartReach = 8;
 
@@ -28,6 +32,7 @@ public sealed partial class HeroUnit
     short pressedAngle;
     bool isHolding;
     long pressLapsesAt, fightsByHandUntil, plansAt, stuckSince;
+    long stepsAsideUntil;
     Vector3 plannedFor;
 
     // Whether the client has sent the hero after a target, and is waiting for the message that this is over.
@@ -105,7 +110,7 @@ public sealed partial class HeroUnit
 
     void Hunt()
     {
-        if (Target is { } target && (!target.IsAlive || !IsInView(target)))
+        if (Target is { } target && (!target.IsAlive || !IsInView(target) || HasLeft(target)))
             LoseTarget();
         if (pressed != null && Now >= pressLapsesAt)
             pressed = null;
@@ -134,6 +139,11 @@ public sealed partial class HeroUnit
         else if ((autoMode == FullAuto || autoMode == SemiAuto && IsAtStartOfMatch) && Target == null && Viewer != null)
             SeekFight();
     }
+
+    // Whether the hero's fight with this monster is over because one of them has gone away. A boss stays the target, so
+    // that everybody in the fight can watch its health.
+    bool HasLeft(Unit target) => target is MonsterUnit { Kind: { IsBoss: false, IsHerb: false } } && !IsInBattle && !isTracking
+        && trip == null && autoMode is not (SemiAuto or FullAuto) && target.Target != this && GapTo(target) > LetsGoBeyond;
 
     // Whether the hero is still near the place where his team starts the match.
     bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start
@@ -235,7 +245,8 @@ public sealed partial class HeroUnit
         if (Slots.Count == 0 || IsInRange(Slots[0], foe) || FightsAlone && IsApproachMarked(foe, Slots[0]))
         {
             stuckSince = Now;
-            Halt();
+            if (!StepAside(foe.Position))
+                Halt();
         }
         else if (!CloseIn(foe, Slots[0]))
             GiveUpTarget();
@@ -292,6 +303,23 @@ public sealed partial class HeroUnit
         var turn = (rivals + 1) / 2 * (rivals % 2 * 2 - 1) * spacing / distance;
         var side = Flat.Heading(target.Position, Position, Heading + MathF.PI) + turn;
         return Field.Ground.Towards(target.Position, target.Position + Flat.Direction(side) * distance);
+    }
+
+    // If another hero stands in the same place, moves this one a step to the side, as seen from `center`. Returns whether
+    // he is doing so.
+    bool StepAside(Vector3 center)
+    {
+        const float elbowroom = 0.8f, step = 1.3f;
+        const int stepTime = 500;
+        if (Now < stepsAsideUntil)
+            return IsMoving;
+        if (IsMoving || Field.Heroes.FirstOrDefault(other => other != this && other is { IsAlive: true, IsMoving: false }
+            && Flat.Distance(other.Position, Position) < elbowroom) is not { } neighbour)
+            return false;
+        stepsAsideUntil = Now + stepTime;
+        var right = Flat.Direction(Flat.Heading(Position, center, Heading) - MathF.PI / 2);
+        var side = Vector3.Dot(Position - neighbour.Position, right) < 0 ? -step : step;
+        return Walk(Field.Ground.Towards(Position, Position + right * side), Gait.Chase);
     }
 
     void GiveUpTarget()

@@ -57,6 +57,9 @@ public sealed partial class HeroUnit
         var distance = Flat.Distance(Position, goal);
         if (distance <= stopShort + (trip.SetOffAt == null ? 0.1f : ArrivalSlack))
         {
+            // Nobody steps aside at a portal, because he might step out of it.
+            if (trip.SetOffAt != null && NpcNear(npc => npc.NPC_TYPE == "PORTAL", PortalReach) == null && StepAside(goal))
+                return;
             Halt();
             Tell(Wire.Move(Id, false, Position, Heading, LastStepTime));
             Arrive(npcIdx);

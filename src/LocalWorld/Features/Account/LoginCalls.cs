@@ -38,10 +38,13 @@ static class LoginCalls
     static user.cipher_login_res SignIn(
         Call call, long userSeq, string name, int worldId, string pid, [Longest(LongestLog)] string log, string token)
     {
-        if (call.FindPlayer(userSeq) is not { } player || player.Pid != pid || player.WorldId != worldId
+        PublisherAccount.SignIn(call, pid, token);
+        if ((call.FindPlayer(userSeq) ?? call.Find<ReservedName>(userSeq)?.CreatePlayer()) is not { } player
             || call.Find<Doll>(userSeq) != null)   // Nobody may log in as a bot player (`Doll`).
             throw new CallError(ERR_CODE_USER_NO_INFO);
-        PublisherAccount.SignIn(call, pid, token);
+        if (player.Pid != pid || player.WorldId != worldId)
+            // The same error as for a wrong token, so that nobody can find out another player's account by trying.
+            throw new CallError(ERR_CODE_COMMON_INVALID_TOKEN);
         call.World.Api.SignIn(call.Session, player);
         // The client sets its clock by the login time in this profile.
         return new() { _0 = AccountCalls.Profile(player) };
@@ -54,7 +57,12 @@ static class LoginCalls
             : throw new CallError(ERR_CODE_COMMON_INVALID_TOKEN);
 
     [Handler(BeforeLogin = true)]
-    static user.get_lastlogin_user_res TellLastLogin(Call call, string pid) => new() { _0 = LastLogin(call, pid) };
+    static user.get_lastlogin_user_res TellLastLogin(Call call, string pid)
+    {
+        if (!call.World.AccountLookups.TryTake(call.Session.Household))
+            throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
+        return new() { _0 = LastLogin(call, pid) };
+    }
 
     public static rk.UserLastLoginInfo LastLogin(Transaction tx, string pid)
     {

@@ -75,9 +75,11 @@ sealed class PublisherAccount : Entity
         return true;
     }
 
-    // Whether this key may sign the account's first login. The ids that the game gives to new players end with a hash of
-    // their key. An older id belongs to whoever signs in with it first.
+    // Whether this key may sign the account's first login. The ids that the game gives to new players consist of a number
+    // and a hash of their key, as in "8123456789-0123456789abcdef0123". Any other id belongs to whoever signs in with it
+    // first.
     bool MayBeginWith(byte[] key) => Pid.Split('-') is not [var number, { Length: 2 * IdHashBytes } hash]
+        || !number.All(char.IsAsciiDigit) || !hash.All(char.IsAsciiHexDigitLower)
         || hash == Convert.ToHexStringLower(SHA256.HashData([.. Encoding.UTF8.GetBytes(number), .. key]).AsSpan(0, IdHashBytes));
 
     static bool IsSigned(string text, byte[] publicKey, byte[] signature)

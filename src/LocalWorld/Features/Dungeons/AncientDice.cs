@@ -26,7 +26,7 @@ sealed class AncientDice : PlayerState
                 (member.MatchSeq, member.Rolls) = (match.Seq, rolls);
         }
         settled.TellsItself = true;
-        player.TellResult("STAGE_DICE_RESULT", settled.Result.Number, settled.Stage.STAGE_TYPE,
+        player.TellResult("STAGE_DICE_RESULT", settled.Result.Number, settled.Result.Ending,
             StageStatistics.Text(tx, settled.Result), own.Rolls);
     }
 }

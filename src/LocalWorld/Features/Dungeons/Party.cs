@@ -29,9 +29,9 @@ public sealed class Party : Entity
     /// expires.</summary>
     public Dictionary<long, long> Asking { get; } = [];
 
-    /// <summary>The players whom the leader has expelled, and those who have left while the party took everybody. Until
-    /// the given time in Unix seconds, they can return only by invitation.</summary>
-    public Dictionary<long, long> Expelled { get; } = [];
+    /// <summary>The players who can return only by invitation if they leave, each with the time in Unix seconds until
+    /// which this applies. See `KeepOut`.</summary>
+    public Dictionary<long, long> KeptOut { get; } = [];
 
     public string Id => $"{Seq}";
     public bool IsFormed => Members.Count > 1;
@@ -40,10 +40,14 @@ public sealed class Party : Entity
     public bool IsOpenTo(long userSeq, long now)
         => TakesAll && IsFormed && AdvertisedAt + OpenFor > now && !IsClosedTo(userSeq, now);
 
-    /// <summary>Whether the player can't join the party without an invitation now: he has been there recently, or the party
-    /// has been matched, and a new member would cancel the match for everybody.</summary>
+    /// <summary>Whether the player can't join the party without an invitation now: he is kept out, or a member has been
+    /// matched, and a new member would cancel the match for everybody.</summary>
     public bool IsClosedTo(long userSeq, long now)
-        => Expelled.GetValueOrDefault(userSeq) > now || Tx.GetPlayer(Leader).Match() is { HasBegun: false };
+        => KeptOut.GetValueOrDefault(userSeq) > now || Members.Exists(member => Tx.GetPlayer(member).Match() is { HasBegun: false });
+
+    /// <summary>Lets the player return only by invitation for a minute. Called when the leader expels him, and when he joins:
+    /// somebody who joins and leaves all the time would disturb the others, but who leaves by mistake can return.</summary>
+    public void KeepOut(long userSeq) => KeptOut[userSeq] = Tx.Now + Tx.Tables.Number("PARTY_REJECTED_COOLTIME");
 
     public bool IsFull => Members.Count >= MostMembers;
 
@@ -101,7 +105,7 @@ public static class Parties
         }
         party.Invited.Remove(player.UserSeq);
         party.Asking.Remove(player.UserSeq);
-        party.Expelled.Remove(player.UserSeq);
+        party.KeepOut(player.UserSeq);
         player.Get<PartyMembership>().PartySeq = party.Seq;
         foreach (var member in party.Members.Select(tx.GetPlayer))
         {

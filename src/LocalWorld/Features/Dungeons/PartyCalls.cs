@@ -125,9 +125,8 @@ static class PartyCalls
     [Handler]
     static party.leave_party_res Leave(Call call)
     {
-        var own = call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY);
-        if (own.TakesAll)
-            KeepOut(own, call.Player);
+        if (call.Player.Party() == null)
+            throw new CallError(ERR_CODE_PARTY_NO_PARTY);
         Parties.Leave(call.Player, "LEAVE");
         return new() { _0 = true };
     }
@@ -136,13 +135,10 @@ static class PartyCalls
     static party.kick_user_res Kick(Call call, long userSeq)
     {
         var member = Member(call, userSeq);
-        KeepOut(member.Party()!, member);
+        member.Party()!.KeepOut(userSeq);
         Parties.Leave(member, "KICKED");
         return new() { _0 = true };
     }
-
-    static void KeepOut(Party party, Player player)
-        => party.Expelled[player.UserSeq] = player.Tx.Now + player.Tx.Tables.Number("PARTY_REJECTED_COOLTIME");
 
     [Handler]
     static party.change_manager_res HandOver(Call call, long userSeq)

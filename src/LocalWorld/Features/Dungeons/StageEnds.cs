@@ -50,7 +50,7 @@ static class StageEnds
         foreach (var goods in settled.Goods)
             Pay(player, goods);
         if (!settled.TellsItself)
-            player.TellResult("STAGE_RESULT", ended.Result.Number, stage.STAGE_TYPE,
+            player.TellResult("STAGE_RESULT", ended.Result.Number, ended.Result.Ending,
                 StageStatistics.Text(tx, ended.Result), settled.Goods);
     }
 

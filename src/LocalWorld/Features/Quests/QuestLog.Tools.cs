@@ -22,7 +22,17 @@ public sealed partial class QuestLog
     {
         var needed = Held.Values.Where(IsOpenStory).SelectMany(held => ToolsFor(held, ConditionsFrom(held, held.Order)
             .Where(row => row.CONDITION_TYPE != use))).Where(tool => tool.Idx == item.ItemIdx).Sum(tool => tool.Amount);
-        return needed > 0 && CountOwned(item.ItemIdx) - count < needed;
+        return needed > 0 && CountOwned(item.ItemIdx) - count < needed || IsLastToForge(item);
+    }
+
+    // Whether a story quest will ask the player to level up gear, and this is the only piece he has left.
+    bool IsLastToForge(Item item)
+    {
+        var bag = Player.Get<Bag>();
+        return Held.Values.Where(IsOpenStory).Any(held => ConditionsFrom(held, held.Order).Any(row => row.CONDITION_TYPE == "FORGED"))
+            && CanLevelUp(item) && !bag.Items.Any(other => other != item && other.HeroIdx == item.HeroIdx && CanLevelUp(other));
+
+        bool CanLevelUp(Item owned) => owned.Place != Item.InUse && bag.RowOf(owned) is { ITEM_CATEGORY2: "EQUIP", AVAIL_LEVELUP: not "N" };
     }
 
     /// <summary>Gives the main hero replacements for missing story items that the current step of a quest needs. Does

@@ -5,7 +5,8 @@ namespace Larkfield.LocalWorld;
 
 static class MailCalls
 {
-    const int PageLength = 100;
+    // `MostAtOnce` is how many mails `TakeAll` reads, because all players wait for it.
+    const int PageLength = 100, MostAtOnce = 1000;
 
     [Handler]
     static post.load_user_post_cnt_res TellCount(Call call)
@@ -41,7 +42,7 @@ static class MailCalls
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {
-        var mails = MailboxOf(call).Open.ToList().FindAll(mail => IsForMainHero(call.Player, mail));
+        var mails = MailboxOf(call).Open.Page(0, MostAtOnce).FindAll(mail => IsForMainHero(call.Player, mail));
         if (mails.Count == 0)
             return new();
         List<Message> taken = [];

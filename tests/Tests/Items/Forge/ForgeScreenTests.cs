@@ -215,6 +215,23 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     }
 
     [Fact]
+    public void The_forge_opens_on_a_tab_with_gear()
+    {
+        userSeq = StartAs("smith");
+        Until(() => IsInTown, "town");
+        Server.Store.Use(tx =>
+        {
+            var bag = tx.GetPlayer(userSeq).Get<Bag>();
+            foreach (var weapon in bag.Items.Where(item => bag.RowOf(item).TAB_TYPE == "WEAPON").ToList())
+                bag.Remove(weapon, weapon.Count);
+        });
+        Sync();
+        OpenFromMenu("Make");
+        UntilShown($"{root}/LEVELUP/Bag/Armor");
+        Picture("without-weapons");
+    }
+
+    [Fact]
     public void The_details_of_an_item_lead_to_the_forge_whose_bag_serves_a_bulk_sale()
     {
         const string Layer = "UI Root (HeroEquip)/Gear/Layers/Item";

@@ -13,6 +13,12 @@ public class XUIStageGoals : XUIRoot
     // The monsters to track. The tracker keeps a reference to this set, so change its content and never replace it.
     readonly HashSet<int> targets = [];
 
+    // The open goal of the earliest step.
+    vq.GoalInfo? next;
+
+    /// <summary>The monster that the hero has to defeat next, or null if the stage has no open goal.</summary>
+    public IDisplayObject? Next => next == null ? null : KBattleScript.getObjectById(next.ObjId);
+
     public void SetGoals(Dictionary<byte, vq.GoalInfo[]> g)
     {
         if (!template.Alive())
@@ -47,7 +53,7 @@ public class XUIStageGoals : XUIRoot
     /// goal. `refid` is the type of the monster that has just died, or 0 if none has.</summary>
     public void CheckGoals(int refid)
     {
-        vq.GoalInfo? next = null;
+        next = null;
         var chasesDone = false;
         foreach (var entry in iii.Values)
         {
@@ -98,6 +104,7 @@ public class XUIStageGoals : XUIRoot
             entry.OrNull()?.Remove();
         entries.Clear();
         iii.Clear();
+        next = null;
     }
 }
 

@@ -18,7 +18,8 @@ public partial class EventReward
     public string MATERIAL_CNT_DP => REWARD_CATE_TYPE == Currency ? Texts.Fill("{0:#,0} / {1:#,0}", Balance, REWARD_VALUE)
         : Texts.Fill("{0:#,0} / {1:#,0}", USER_MATERIAL_CNT, REWARD_CNT);
     public bool IS_MAKABLE => REWARD_CATE_TYPE == Currency ? Balance >= REWARD_VALUE : USER_MATERIAL_CNT >= REWARD_CNT;
-    public string REWARD_DP => $"{(REWARD_CATE_TYPE == Currency ? REWARD_VALUE : REWARD_CNT)}";
+    public int REWARD_AMOUNT => REWARD_CATE_TYPE == Currency ? REWARD_VALUE : REWARD_CNT;
+    public string REWARD_DP => $"{REWARD_AMOUNT}";
 
     public string DP_SPRITE_NAME => REWARD_CATE_TYPE switch
     {

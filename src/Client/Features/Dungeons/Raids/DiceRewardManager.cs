@@ -33,6 +33,11 @@ public partial class DiceRewardManager : Component
         }
     }
 
+    /// <summary>Whether there is an item for which the player can still roll the dice.</summary>
+    internal static bool HasOffers
+        => dice_dic.Values.Any(slot => slot.Alive() && slot.GetComponent<DataMapper>().OrNull()?.getData<rk.DiceRewardToast>()
+            is { STATUS: "READY" });
+
     protected override void OnStarted()
     {
         mineObject = Object;

@@ -209,13 +209,13 @@ public class GuildSiegeController : Component
         else if (!isNumber)
             Refuse(BadInput, "입찰 금액은 숫자로 입력하세요.", Again);
         else if (amount < least)
-            Refuse(BadInput, rk.Texts.Fill("입찰 금액은 {0} 이상이어야 합니다.", least), Again);
+            Refuse(BadInput, rk.Texts.Fill("입찰 금액은 {0} 이상이어야 합니다.", rk.Texts.Number(least)), Again);
         else if (guild.GUILD_GLD < amount)
             Refuse("길드 자금 부족", "길드 자금이 부족합니다.", Again);
         else if (Guilds.IsJoinGuildToday())
             Refuse(NotQualified, "금일 신규 가입한 길드원은 공성전에 입찰할 수 없습니다.");
         else
-            PopupManager.showConfirmPopup(L.T("공성전 입찰"), rk.Texts.Fill("{0} 길드 자금을 공성전 입찰에 사용하시겠습니까?", amount),
+            PopupManager.showConfirmPopup(L.T("공성전 입찰"), rk.Texts.Fill("{0} 길드 자금을 공성전 입찰에 사용하시겠습니까?", rk.Texts.Number(amount)),
                 () =>
                 {
                     var tell = PopupManager.AlertInPlace();
@@ -223,7 +223,7 @@ public class GuildSiegeController : Component
                     {
                         if (ui.Alive())
                             ui.Enabled = false;
-                        tell(L.T("입찰 완료"), rk.Texts.Fill("{0} 길드 자금이 입찰되었습니다.", amount));
+                        tell(L.T("입찰 완료"), rk.Texts.Fill("{0} 길드 자금이 입찰되었습니다.", rk.Texts.Number(amount)));
                     });
                 });
 

@@ -51,6 +51,9 @@ public partial class DefaultQuestController
     {
         Battle.OrNull()?.isLedByEntry = false;
         SetFocus(true);
+        if (quest_info?.PROCESS_TYPE != "SCENE")
+            // The player goes on without the tutorial.
+            World.FindComponent<RideTutorial>().OrNull()?.EndStep();
         Begin();
     }
 

@@ -41,6 +41,7 @@ public partial class DefaultQuestController : Component
 
     // Whether the selected quest is about to start, after a pause for the player to read. A tap starts it immediately.
     bool isAboutToBegin;
+    internal bool IsAboutToBegin => isAboutToBegin;
 
     // Whether the hero is moving to this quest's goal.
     bool chase_mode;
@@ -132,6 +133,7 @@ public partial class DefaultQuestController : Component
         }
         ReloadInfo();
         SetQuestCondition();
+        NewQuestSceneManager.CloseOldTutorial(main_quest);
         if (main_quest.QUEST_STATUS != "DONE" && StartScene())
         {
             VLUtil.Invoke2(this, _Start, 1, "");

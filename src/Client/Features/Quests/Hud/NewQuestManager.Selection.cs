@@ -82,6 +82,10 @@ public partial class NewQuestManager
     /// has to steer him.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
+    /// <summary>Whether the hero will follow the story as soon as the player has closed the open screen.</summary>
+    internal bool IsStoryWaiting
+        => !MainSceneItem.IsHome() && SelectedSlot is { IsAboutToBegin: true, main_quest.QUEST_TYPE: "MAIN" };
+
     /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 

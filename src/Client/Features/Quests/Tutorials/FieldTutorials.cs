@@ -54,10 +54,12 @@ public class RideTutorial : Component
 
     bool isPressed;
 
+    static string LearntKey => $"LEARNT_TO_RIDE_{Session.vsession?.userInfo?.USER_SEQ}";
+
     protected override void OnEnabled()
     {
-        if (KBattleScript.getSelectedUnitObject() is { x.RIDING: not 0 })
-            // The hero is already riding, so the player needn't be shown the mount button.
+        if (KBattleScript.getSelectedUnitObject() is { x.RIDING: not 0 } || KeyValueStore.GetText(LearntKey) != "")
+            // The player knows the mount button from an earlier lesson, or because the hero is riding.
             VLUtil.Invoke2(this, End, 0, "");
         else
             ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
@@ -76,6 +78,7 @@ public class RideTutorial : Component
     void doneTuto()
     {
         isPressed = true;
+        KeyValueStore.Set(LearntKey, "Y");
         VLUtil.Invoke2(this, End, delayTime, "");
     }
 

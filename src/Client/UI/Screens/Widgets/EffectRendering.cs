@@ -99,9 +99,11 @@ public class UIEffectRenderController : Component
 
     public void OpenResult()
     {
+        // Before the result is shown, because the result may set the back key's action itself.
+        if (GetComponent<PopupConfirmHandler>() is { } dialog && dialog.onBack == SkipOpeningEffect)
+            dialog.onBack = null;
         ResultPanel.OrNull()?.SetActive(true);
         OpeningPanel.OrNull()?.SetActive(false);
-        GetComponent<PopupConfirmHandler>().OrNull()?.onBack = null;
     }
 
     public void SkipOpeningEffect()

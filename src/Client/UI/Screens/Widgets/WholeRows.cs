@@ -15,6 +15,12 @@ public class WholeRows : Component
     Table? table;
     Panel? own, view;
 
+    /// <summary>How far the rows extend below the view, in UI units.</summary>
+    internal float HiddenBelow { get; private set; }
+
+    /// <summary>The lower edge of the rows on show, in world space.</summary>
+    internal float ShownBottom { get; private set; }
+
     protected override void OnStarted()
     {
         own = GetComponent<Panel>();
@@ -49,5 +55,35 @@ public class WholeRows : Component
         if (top < bottom)
             (bottom, top) = (low, high);   // Even one row is too high for the view, so show a part of it.
         own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, top - bottom);
+        ShownBottom = Transform.ToWorld(new(0, bottom, 0)).Y;
+        var lowest = rows.Count == 0 ? low : rows.Min(row => row.Bottom);
+        HiddenBelow = lowest < low - Tolerance ? low - lowest : 0;
     }
+
+    /// <summary>Scrolls down to rows that are hidden below the view.</summary>
+    internal void ShowBelow()
+    {
+        const float Strength = 8;
+        if (view.Alive())
+            SpringPanel.Begin(view.Object, view.Transform.LocalPosition + new Vector3(0, Math.Min(HiddenBelow, view.ViewHeight), 0),
+                Strength);
+    }
+}
+
+/// <summary>Shows a button below a list while it has more rows than fit. A tap on it scrolls down.</summary>
+public class MoreRowsButton : Component
+{
+    public WholeRows? list;
+    public SceneObject? button;
+
+    protected override void OnLateUpdate()
+    {
+        if (!list.Alive() || !button.Alive())
+            return;
+        Transform.Position = Transform.Position with { Y = list.ShownBottom };
+        if (button.ActiveSelf != list.HiddenBelow > 0)
+            button.SetActive(!button.ActiveSelf);
+    }
+
+    public void ScrollDown() => list.OrNull()?.ShowBelow();
 }

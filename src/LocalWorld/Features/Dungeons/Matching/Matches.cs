@@ -236,12 +236,17 @@ public static class Matches
         var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
         var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
         ended.ForEach(application => Withdraw(application));
-        // If other players lose the match too, those who caused this can't join a new one for a while.
-        if (ended.Count < applications.Count)
-            foreach (var cause in causes)
-                cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
+        if (ended.Count < applications.Count)   // other players lose the match too
+            Block(causes);
         tx.Remove(match);
         Matchmaker.Wake(tx);
+    }
+
+    // Prevents players who have let strangers wait in vain from joining a new match for a while.
+    static void Block(params IEnumerable<Player> causes)
+    {
+        foreach (var cause in causes)
+            cause.Get<MatchPlace>().BlockedUntil = cause.Tx.Now + BlockTime;
     }
 
     static Push Cancelled(MatchPlan plan, Player cause, Reason reason) => new("MATCH_CANCELED", cause.Name)
@@ -293,6 +298,8 @@ public static class Matches
             foreach (var other in match.Players.Select(tx.GetPlayer))
                 other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
             player.Get<MatchPlace>().GivenUp = match.Server;
+            if (!match.Entered.Contains(player.UserSeq) && match.Applications.Count > 1)
+                Block(player);
             var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
             // remove the hero from the field here instead of relying on the client to leave it
             tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));
@@ -358,14 +365,14 @@ public static class Matches
 
     /// <summary>Notifies the player of a stage's result and rewards. `text` is stored until the client requests
     /// it.</summary>
-    public static void TellResult(this Player player, string push, int result, string? stageType, string text,
+    public static void TellResult(this Player player, string push, int result, string? ending, string text,
         IEnumerable<Goods>? rewards = null)
-        => player.TellResult(push, result, stageType, text, rewards == null
+        => player.TellResult(push, result, ending, text, rewards == null
             ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
 
     /// <summary>Sends the player the push message `push` with a stage's result and some `extra` data. The client
     /// requests `text` later, in a separate call.</summary>
-    public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
+    public static void TellResult(this Player player, string push, int result, string? ending, string text, string? extra)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
             return;   // The player has already left the stage, and the result is only shown there.
@@ -374,7 +381,7 @@ public static class Matches
         (state.StageIdx, state.Result) = (player.Stage, result);
         player.Push(new(push, $"{state.Number}")
         {
-            IntValue = result, StringValue = stageType, StringValue2 = extra,
+            IntValue = result, StringValue = ending, StringValue2 = extra,
         });
     }
 }

@@ -15,11 +15,8 @@ static class GuildBattleEnds
             .Where(row => row.SYSTEM_KEY == result).Select(row => Goods.From(row, player.MainHero?.Level ?? 1)).ToList();
         foreach (var one in goods)
             player.Grant(one, new("GUILD_BATTLE", deed.StageIdx), WhenFull.Mail);
-        player.TellResult(push, result, push == "PVP_RESULT" ? deed.Result.Ending : StageTypeOf(player, deed.StageIdx),
-            StageStatistics.Text(player.Tx, deed.Result), goods);
+        player.TellResult(push, result, deed.Result.Ending, StageStatistics.Text(player.Tx, deed.Result), goods);
     }
-
-    internal static string? StageTypeOf(Player player, int stageIdx) => player.Tx.World.Places.Find(stageIdx)?.STAGE_TYPE;
 
     /// <summary>Sends a message to everybody in the guild's town.</summary>
     internal static void TellTown(this Guild guild, vq.IServerMessage message)

@@ -18,13 +18,13 @@ static class GuildWar
     // --- Records and rankings
 
     // Returns the guild war results of the guild and the player. The client also calls this for players without a
-    // guild, who get empty records.
+    // guild, who get empty records and the league's time.
     [Handler]
     static guild.get_guild_war_record_info_res Describe(Call call, long guildSeq)
     {
-        if (call.Player.Guild() is not { } guild || guildSeq != 0 && guildSeq != guild.Seq)
-            return new() { _0 = true, _1 = new(), _2 = new() { RESET_AT = GuildRecords.At(call.Now) } };
         var league = call.League(Kind);
+        if (call.Player.Guild() is not { } guild || guildSeq != 0 && guildSeq != guild.Seq)
+            return new() { _0 = true, _1 = new(), _2 = new() { RESET_AT = GuildRecords.At(call.Now) }, _4 = league.SecondsLeft };
         var tier = TierFor(call.Player, league, out var isPaid);
         return new()
         {

@@ -6,6 +6,9 @@ namespace Larkfield.LocalWorld;
 static class MarketCalls
 {
     const string System = "MAIN_TRADE";
+    // How many of a player's latest sales, and of his latest purchases, the server reads for their list. Two friends could
+    // trade with each other all day, and all players would wait for that list.
+    const int MostOwnTrades = 500;
 
     [Handler]
     static trade.trade_list_res Search(Call call, int page, int category, string name, string orderBy, string direction)
@@ -126,10 +129,12 @@ static class MarketCalls
     {
         var since = call.Now - Market.Days(call, "TRADE_MY_HISTORY_DAY");
         var named = MarketSearch.Named(call, name)?.Select(item => item.ITEM_IDX).ToHashSet();
-        var sold = call.All<Listing>().Where(listing => listing.Seller == call.UserSeq && listing.SoldAt > since).ToList();
-        var bought = call.All<Listing>().Where(listing => listing.Buyer == call.UserSeq && listing.SoldAt > since).ToList();
+        var sold = Latest(call.All<Listing>().Where(listing => listing.Seller == call.UserSeq && listing.SoldAt > since));
+        var bought = Latest(call.All<Listing>().Where(listing => listing.Buyer == call.UserSeq && listing.SoldAt > since));
         return [.. sold.Concat(bought).Where(listing => named?.Contains(listing.ItemIdx) != false)
             .OrderByDescending(listing => (listing.SoldAt, listing.Seq))];
+
+        static List<Listing> Latest(Query<Listing> trades) => trades.OrderByDescending(listing => listing.SoldAt).Page(0, MostOwnTrades);
     }
 
     // --- Conversion to the client's records

@@ -1,16 +1,16 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The behaviour of dolls, which are simulated players, on the market. Each doll always offers two items, at
-/// about four times the price that the game pays, and buys cheap items from real players.</summary>
+/// <summary>The behaviour of dolls, which are simulated players, on the market. Each doll always offers two items, and buys
+/// cheap items from real players.</summary>
 [DollRules]
 static class MarketDolls
 {
     // A simulated player offers `Stalls` items at a time, and looks for cheap items among the `Seen` newest offers.
     // Percentages refer to the price that the game itself pays for an item.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
-    // The highest grade of the items that simulated players sell. The price that the game pays grows much more slowly
-    // with the grade than an item's worth, so they would give away the best ones.
-    const int HighestGrade = 4;
+    // The price that the game pays grows much more slowly with the grade than an item's worth. So for gear, runes and
+    // crystals, simulated players double their price with each grade above `CheapGrade`, and don't sell the best ones.
+    const int CheapGrade = 2, HighestGrade = 4;
     // Simulated players leave a new listing to real players for `PatienceSeconds`. They are given the money for any
     // item that costs up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
@@ -21,6 +21,10 @@ static class MarketDolls
 
     static void Offer(DollHand doll)
     {
+        // In a world from before this limit, they may still offer better items.
+        foreach (var old in doll.Use(player => Market.OnSaleBy(player).ToList().FindAll(ware => ware.Grade > HighestGrade)
+            .ConvertAll(ware => ware.Seq)))
+            doll.Call<RC.trade.cancel_trade_item_res>(old);
         for (var free = Stalls - doll.Use(player => Market.OnSaleBy(player).Count()); free > 0; free--)
             if (doll.Use(player => Choose(player, doll.Chance)) is { Item: not 0 } ware)
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
@@ -44,10 +48,13 @@ static class MarketDolls
             return default;
         var row = bag.RowOf(item);
         item.MaxTier = Math.Min(item.MaxTier, tables.Number("ITEM_TRADE_AVAIL_MAX_TIER"));
-        var price = row.SELL_COST_VALUE * PriceInPercent / 100 * chance.Next(80, 130) / 100;
+        var price = PriceOf(row) * chance.Next(80, 130) / 100;
         return (item.Seq, Math.Min(item.Count, tables.Number("TRADE_MATERIAL_MAX_CNT", 1)),
             Math.Clamp(price, row.TRADE_COST_MIN_VALUE, row.TRADE_COST_MAX_VALUE));
     }
+
+    static int PriceOf(rk.Item row)
+        => row.SELL_COST_VALUE * PriceInPercent / 100 << (row.IsStack ? 0 : Math.Max(0, row.GRADE - CheapGrade));
 
     static bool IsWare(rk.Item row)
         => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0, GRADE: <= HighestGrade };

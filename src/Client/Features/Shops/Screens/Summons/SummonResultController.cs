@@ -41,6 +41,8 @@ public class SummonResultController : Component
     // Rewards to deal as cards once the opening effect of the summon has ended.
     rk.UserItem[]? toDeal;
 
+    PopupConfirmHandler? Dialog => GetComponentAbove<PopupConfirmHandler>();
+
     protected override void OnCreated()
     {
         tweens = [.. Object.GetComponentsBelow<Tween>(includeInactive: true)];
@@ -53,6 +55,17 @@ public class SummonResultController : Component
         if (toDeal is { } rewards)
             SetRewards(rewards);
     }
+
+    // Enter turns a single card. Several cards have a button for it.
+    protected override void OnUpdate()
+    {
+        if (summon_type == SUMMON_TYPE.ONE && Input.WentDown(Key.Enter) && FaceDown is [var card, ..]
+            && Pointers.IsInReach(card.Object) && Input.Take(Key.Enter))
+            Pointers.TapOn(card.Object);
+    }
+
+    // The cards that lie face down. Each is turned by a click.
+    List<ToggleLayerUtil> FaceDown => Grid.Alive() ? [.. Grid.Object.GetComponentsBelow<ToggleLayerUtil>()] : [];
 
     static void Show(SceneObject? o, bool isShown)
     {
@@ -103,6 +116,9 @@ public class SummonResultController : Component
             LayOutSpread(rewards);
         if (RwdCnt == 0)
             TellAllOpen();   // Without rewards there are no cards to open, so show the close button at once.
+        else
+            // The back key shows all rewards before it closes the popup.
+            Dialog.OrNull()?.onBack = TurnAll;
     }
 
     void ChooseFilm(rk.UserItem[] rewards)
@@ -175,6 +191,7 @@ public class SummonResultController : Component
 
     void TellAllOpen()
     {
+        Dialog.OrNull()?.onBack = null;
         Show(OpenAllBtn, false);
         if (Message.Alive())
             Message.Object.SetActive(false);
@@ -189,11 +206,17 @@ public class SummonResultController : Component
             return;
         if (isPopupOn)
             CloseInfo();
-        else if (Grid.Alive())
-            StartRoutine(TurnAll([.. Grid.Object.GetComponentsBelow<ToggleLayerUtil>()]));
+        else
+            TurnAll();
     }
 
-    IEnumerator TurnAll(List<ToggleLayerUtil> cards)
+    void TurnAll()
+    {
+        Dialog.OrNull()?.onBack = () => { };   // The cards are already being turned.
+        StartRoutine(TurnInOrder(FaceDown));
+    }
+
+    IEnumerator TurnInOrder(List<ToggleLayerUtil> cards)
     {
         yield return null;
         Show(OpenAllBtn, false);

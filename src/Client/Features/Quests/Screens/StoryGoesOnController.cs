@@ -1,0 +1,18 @@
+namespace Larkfield;
+
+/// <summary>Shows a button on a screen while the hero waits for the player to close it, so that he can follow the story.
+/// This is so after a dungeon or match to which the story has led him, because such a screen opens then.</summary>
+public class StoryGoesOnController : Component
+{
+    public SceneObject? button;
+
+    internal static bool IsStoryWaiting => MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.IsStoryWaiting == true;
+
+    protected override void OnUpdate()
+    {
+        if (button.Alive() && button.ActiveSelf != IsStoryWaiting)
+            button.SetActive(IsStoryWaiting);
+    }
+
+    public void GoOn() => MainSceneItem.UnloadAllUI(true, true);
+}

@@ -1,0 +1,28 @@
+namespace Larkfield;
+
+/// <summary>Makes a golden button blue while something else on the screen is the way on.</summary>
+public class GoldGivesWay : Component
+{
+    public enum Way { Story, Dice }
+
+    public Way to;
+    bool isBlue;
+
+    bool IsOtherWayOpen => to == Way.Story ? StoryGoesOnController.IsStoryWaiting : DiceRewardManager.HasOffers;
+
+    protected override void OnEnabled() => OnUpdate();
+
+    protected override void OnUpdate()
+    {
+        if (isBlue == IsOtherWayOpen || GetComponent<Button>() is not { target: Sprite face } button)
+            return;
+        isBlue = !isBlue;
+        var name = isBlue ? "ButtonBlue" : "ButtonGold";
+        (face.spriteName, button.hoverSprite, button.pressedSprite) = (name, name + "Over", name + "Pressed");
+        foreach (var label in Object.GetComponentsBelow<Label>(includeInactive: true))
+        {
+            label.color = Look.Color(isBlue ? "parchment" : "umber");
+            label.effectColor = Look.Color(isBlue ? "night/55" : "cream+40/45");
+        }
+    }
+}

@@ -1,0 +1,143 @@
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests.RandomPlay;
+
+/// <summary>Goes into every kind of fight, opens quest scenes there, and leaves at a random moment, also while the stage is
+/// still loading: by the exit button, with the back key, by a change of field, by victory or death. Nothing may then cover
+/// the field for good. For longer runs than ./test does, set LEAVING_SEEDS (first..last) and LEAVING_STATES.</summary>
+[Takes(seconds: 60)]
+public sealed class LeavingPlayTests : RandomPlayTest
+{
+    const string Exit = "UI_Default_Battle/UI Root (Battle)/BattleMode/TopRight/Exit", Yes = "ExitStagePopup/Body/Window/Ok";
+
+    // How long the player waits before he does something else, in seconds.
+    static readonly double[] pauses = [0, 0, 0.05, 0.1, 0.2, 0.4, 0.8, 1.5, 4];
+
+    Random random = new();
+
+    // The player is also sent into the stages of matches without a match, and sees quest scenes while a boss enters.
+    protected override bool IsExpected(string error) => error is "Matched is null" or "Pvp Info is null" or "No Scene Loading";
+
+    public static IEnumerable<TheoryDataRow<string, int>> Runs()
+        => from state in (Environment.GetEnvironmentVariable("LEAVING_STATES") ?? "veteran").Split(',')
+            from seed in Seeds("LEAVING_SEEDS")
+            select new TheoryDataRow<string, int>(state, seed);
+
+    [Theory]
+    [MemberData(nameof(Runs))]
+    public void Whoever_leaves_a_fight_or_a_scene_at_any_moment_sees_the_field(string state, int seed)
+    {
+        random = new(seed);
+        Begin(state, seed);
+        GoHome();
+        var stages = Shuffle(AllRows<rk.Stage>().GroupBy(stage => stage.STAGE_TYPE).Select(kind => Shuffle(kind)[0]));
+        var scenes = Shuffle(AllRows<rk.Quest>().SelectMany(ScenesOf));
+        var matches = Shuffle([.. AllRows<rk.Dungeon>().Select(row => ("DUNGEON", row.DUNGEON_IDX)),
+            .. AllRows<rk.Raid>().Select(row => ("RAID", row.RAID_IDX)), .. AllRows<rk.Pvp>().Select(row => ("PVP", row.PVP_IDX))]);
+        for (var i = 0; i < Math.Max(stages.Count, scenes.Count); i++)
+        {
+            if (i % 4 == 0)
+                Join(matches[i / 4 % matches.Count]);
+            else
+                Enter(stages[i % stages.Count].STAGE_IDX);
+            Wait();
+            Open(scenes[i % scenes.Count]);
+            Wait();
+            Leave(stages);
+            Wait();
+            if (!GoHome())
+                break;
+            CheckView();
+        }
+        AssertNoFaults();
+    }
+
+    List<T> AllRows<T>() where T : class, new() => Server.Store.Use(tx => tx.Tables.All<T>().ToList());
+
+    List<T> Shuffle<T>(IEnumerable<T> all) => [.. all.OrderBy(_ => random.Next())];
+
+    static IEnumerable<(rk.Quest Step, string Kind, int Scene)> ScenesOf(rk.Quest step)
+        => new[] { (step, "START", step.START_SCENE_IDX), (step, "TUTORIAL", step.TUTORIAL_SCENE_IDX), (step, "END", step.END_SCENE_IDX) }
+            .Where(scene => scene.Item3 > 0);
+
+    void Wait() => PlayOn(pauses[random.Next(pauses.Length)], isDisturbed: false);
+
+    // Plays until the condition is true, but doesn't insist on it. A quest's scene may hold up a change of field.
+    void WaitFor(Func<bool> isSo, double seconds)
+    {
+        const double Step = 0.05;
+        for (; seconds > 0 && !isSo(); seconds -= Step)
+            PlayOn(Step, isDisturbed: false);
+    }
+
+    void Enter(int stage)
+    {
+        Tell($"enters {stage}");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
+        if (random.Next(3) > 0)
+            WaitFor(() => IsIn(stage), 10);
+    }
+
+    bool IsIn(int stage) => IsInField && ServerHero.Field.Stage.Idx == stage;
+
+    // Goes from the town into a real match. The server simulates the other players.
+    void Join((string Type, int Idx) match)
+    {
+        const int Town = 1001;
+        Enter(Town);
+        WaitFor(() => IsIn(Town), 10);
+        Tell($"joins the match {match}");
+        MainDataManager.matchMgr!.MatchBegin(match.Type, match.Idx, isDirect: match.Type != "PVP");
+        WaitFor(() => KBattleScript.CurrentStageIdx != Town, 20);
+        if (random.Next(3) > 0)
+            WaitFor(() => IsInField, 10);
+    }
+
+    void Open((rk.Quest Step, string Kind, int Scene) scene)
+    {
+        Tell($"sees the scene {scene.Scene} ({scene.Kind})");
+        var quest = new rk.UserQuest { QUEST_IDX = scene.Step.QUEST_IDX, QUEST_ORDER = scene.Step.QUEST_ORDER };
+        NewQuestSceneManager.ResetQuestScene(quest);
+        NewQuestSceneManager.SetQuestScene(quest, scene.Scene, () => { }, scene.Kind);
+    }
+
+    void Leave(List<rk.Stage> stages)
+    {
+        switch (random.Next(7))
+        {
+            case 0 or 1 when Shown(Exit) is { } exit:
+                Tell("exit button" + RandomPlayer.Tap(RandomPlayer.CenterOf(exit)));
+                SayYes();
+                break;
+            case 2 or 3:
+                Tell(RoadHome.PressBack());
+                SayYes();
+                break;
+            case 4:
+                Tell("wins");
+                Sweep();
+                break;
+            case 5:
+                Tell("dies");
+                Kill();
+                break;
+            default:
+                Enter(stages[random.Next(stages.Count)].STAGE_IDX);
+                break;
+        }
+    }
+
+    void SayYes()
+    {
+        PlayOn(0.3, isDisturbed: false);
+        if (Shown(Yes) is { } yes)
+            Tell("leaves" + RandomPlayer.Tap(RandomPlayer.CenterOf(yes)));
+    }
+
+    void Sweep()
+    {
+        if (Server.Battles.HeroOf(UserSeq) is { IsLoading: false } hero)
+            foreach (var foe in hero.Field.Units.Where(hero.CanAttack).ToList())
+                foe.Lose(foe.Hp, hero);
+    }
+}
