@@ -293,4 +293,5 @@ public partial class QuestDialogueController : QuestScenePlayer, IQuestDialogue
 }
 
 /// <summary>An alias of the base class, because scene templates use both names.</summary>
+[UnusedHere]
 public class QuestSceneController : QuestDialogueController;
