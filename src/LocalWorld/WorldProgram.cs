@@ -131,6 +131,8 @@ public static class WorldProgram
         void End(PosixSignalContext signal)
         {
             signal.Cancel = true;
+            // This can take some seconds in a large world.
+            Console.Error.WriteLine("Ending, with a copy of the players' progress ...");
             ended.TrySetResult();
         }
     }

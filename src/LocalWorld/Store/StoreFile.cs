@@ -64,11 +64,11 @@ sealed class StoreFile : IDisposable
     /// because it reads the whole store to write the copy.</summary>
     public void KeepCopy()
     {
-        if (Database.Number("PRAGMA user_version") == 0)
-            return;   // The world has failed to start for the first time.
         var draft = $"{copy}.new";
         try
         {
+            if (Database.Number("PRAGMA user_version") == 0)
+                return;   // The world has failed to start for the first time.
             if (FindDamaged(Database).Count > 0)
                 throw new IOException("some documents are damaged");
             CreateSecret(draft);

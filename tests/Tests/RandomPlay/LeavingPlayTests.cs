@@ -1,14 +1,17 @@
 using Larkfield.LocalWorld;
+using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>Goes into every kind of fight, opens quest scenes there, and leaves at a random moment, also while the stage is
+/// <summary>Goes into every kind of fight, opens quest scenes and screens there, and leaves at a random moment, also while the stage is
 /// still loading: by the exit button, with the back key, by a change of field, by victory or death. Nothing may then cover
 /// the field for good. For longer runs than ./test does, set LEAVING_SEEDS (first..last) and LEAVING_STATES.</summary>
-[Takes(seconds: 60)]
+[Takes(seconds: 25)]
 public sealed class LeavingPlayTests : RandomPlayTest
 {
     const string Exit = "UI_Default_Battle/UI Root (Battle)/BattleMode/TopRight/Exit", Yes = "ExitStagePopup/Body/Window/Ok";
+
+    const int Town = 1001, Meadow = 1002;
 
     // How long the player waits before he does something else, in seconds.
     static readonly double[] pauses = [0, 0, 0.05, 0.1, 0.2, 0.4, 0.8, 1.5, 4];
@@ -31,17 +34,24 @@ public sealed class LeavingPlayTests : RandomPlayTest
         Begin(state, seed);
         GoHome();
         var stages = Shuffle(AllRows<rk.Stage>().GroupBy(stage => stage.STAGE_TYPE).Select(kind => Shuffle(kind)[0]));
-        var scenes = Shuffle(AllRows<rk.Quest>().SelectMany(ScenesOf));
+        var movies = AllRows<rk.Scene>().Where(scene => scene.TYPE == "SCENE").Select(scene => scene.SCENE_IDX).ToHashSet();
+        var scenes = Shuffle(AllRows<rk.Quest>().SelectMany(ScenesOf)).ToLookup(scene => movies.Contains(scene.Scene));
+        var (films, talks) = (scenes[true].ToList(), scenes[false].ToList());
         var matches = Shuffle([.. AllRows<rk.Dungeon>().Select(row => ("DUNGEON", row.DUNGEON_IDX)),
             .. AllRows<rk.Raid>().Select(row => ("RAID", row.RAID_IDX)), .. AllRows<rk.Pvp>().Select(row => ("PVP", row.PVP_IDX))]);
-        for (var i = 0; i < Math.Max(stages.Count, scenes.Count); i++)
+        for (var i = 0; i < talks.Count; i++)
         {
             if (i % 4 == 0)
                 Join(matches[i / 4 % matches.Count]);
+            else if (i % 16 == 1)
+                Fly();
             else
                 Enter(stages[i % stages.Count].STAGE_IDX);
             Wait();
-            Open(scenes[i % scenes.Count]);
+            if (i % 8 == 2)
+                OpenScreen();
+            else
+                Open(i % 2 == 1 ? films[i / 2 % films.Count] : talks[i]);
             Wait();
             Leave(stages);
             Wait();
@@ -83,7 +93,6 @@ public sealed class LeavingPlayTests : RandomPlayTest
     // Goes from the town into a real match. The server simulates the other players.
     void Join((string Type, int Idx) match)
     {
-        const int Town = 1001;
         Enter(Town);
         WaitFor(() => IsIn(Town), 10);
         Tell($"joins the match {match}");
@@ -91,6 +100,33 @@ public sealed class LeavingPlayTests : RandomPlayTest
         WaitFor(() => KBattleScript.CurrentStageIdx != Town, 20);
         if (random.Next(3) > 0)
             WaitFor(() => IsInField, 10);
+    }
+
+    // Lets the lark carry the hero away.
+    void Fly()
+    {
+        Enter(Meadow);
+        WaitFor(() => IsIn(Meadow), 10);
+        if (!IsIn(Meadow) || ServerHero.Field.Stage.Npcs.FirstOrDefault(stand => stand.Npc.NPC_TYPE == "NPC_PEGASUS") is not { } lark)
+            return;
+        Tell("flies away");
+        ServerHero.Place(lark.Spot.Position, 0);
+        PlayOn(0.5, isDisturbed: false);
+        KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgFlyStart { PREFAB_NAME = lark.Npc.PREFAB_NAME });
+    }
+
+    void OpenScreen()
+    {
+        if (random.Next(2) == 0)
+        {
+            var screen = Shuffle(EveryScreenTests.Screens)[0];
+            Tell($"opens {screen}");
+            MainSceneItem.LoadScenes(screen, true, null, true);
+            return;
+        }
+        Tell("summons things");
+        PopupManager.showPopup("SummonResultPopup", isFirst: true).OrNull()?.GetComponent<SummonHandler>().OrNull()
+            ?.setData([.. MainDataManager.itemMgr!.getCrystalList().Take(10)]);
     }
 
     void Open((rk.Quest Step, string Kind, int Scene) scene)
@@ -103,7 +139,7 @@ public sealed class LeavingPlayTests : RandomPlayTest
 
     void Leave(List<rk.Stage> stages)
     {
-        switch (random.Next(7))
+        switch (random.Next(10))
         {
             case 0 or 1 when Shown(Exit) is { } exit:
                 Tell("exit button" + RandomPlayer.Tap(RandomPlayer.CenterOf(exit)));
@@ -117,7 +153,8 @@ public sealed class LeavingPlayTests : RandomPlayTest
                 Tell("wins");
                 Sweep();
                 break;
-            case 5:
+            // Who dies in a dungeon without a match isn't told that it is over.
+            case 5 when IsInField && (ServerHero.Field.Stage.HasChannels || IsInMatch):
                 Tell("dies");
                 Kill();
                 break;
@@ -126,6 +163,8 @@ public sealed class LeavingPlayTests : RandomPlayTest
                 break;
         }
     }
+
+    bool IsInMatch => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Match() is { IsOver: false, HasBegun: true });
 
     void SayYes()
     {

@@ -12,7 +12,7 @@ sealed class RoadHome(RandomPlayer player)
     static readonly Key[] directions = [Key.W, Key.D, Key.S, Key.A];
 
     Vector3? walkedFrom;
-    int tries, walks, exits;
+    int tries, walks, lastWalk, exits;
 
     static Vector3? HeroPosition => KBattleScript.getSelectedUnitObject()?.displayPosition;
 
@@ -91,16 +91,24 @@ sealed class RoadHome(RandomPlayer player)
         };
     }
 
-    // Walks in each direction in turn, because a wall may block some of them.
+    // Walks in each direction in turn, because a wall may block some of them. If none helps, leaves the stage: the hero may
+    // lie there dead.
     string? Walk(Vector3 now)
     {
+        const int TriesBeforeLeaving = 16;
         if (walkedFrom is { } start && Vector3.Distance(start, now) > 0.3f)
         {
             HasArrived = true;
             walkedFrom = null;
             return "has walked";
         }
-        walkedFrom ??= now;
+        if (walkedFrom == null)
+            (walkedFrom, lastWalk) = (now, walks + TriesBeforeLeaving);
+        if (walks > lastWalk)
+        {
+            walkedFrom = null;
+            return PressBack();
+        }
         player.Hold(directions[walks++ / 2 % directions.Length]);
         return null;
     }

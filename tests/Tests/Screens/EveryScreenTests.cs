@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Screens;
 /// too long only with real content.</summary>
 public sealed class EveryScreenTests() : BagPlayTest(draws: true)
 {
-    static readonly string[] screens =
+    internal static readonly string[] Screens =
     [
         "UI_Hero", "UI_Hero_Skill", "UI_Hero_Talent", "UI_Hero_Seal", "UI_Hero_Change", "UI_Hero_Equip", "UI_Hero_Rune",
         "UI_Make", "UI_Compose", "UI_Quest", "UI_Collection", "UI_Post", "UI_Store", "UI_StyleShop", "UI_Trade",
@@ -25,7 +25,7 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
         Play(3);
         ChecksShow = false;   // report the faults of all screens together, instead of stopping at the first
         var faults = new List<string>();
-        foreach (var screen in screens)
+        foreach (var screen in Screens)
         {
             MainSceneItem.LoadScenes(screen, true, null, true);
             PlayUntil(() => MainSceneItem.peek_scene() == screen && !LoadingController.GetActiveLoadingController(), screen);

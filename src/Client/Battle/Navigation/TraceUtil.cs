@@ -111,6 +111,14 @@ public partial class TraceUtil : Component
         return true;
     }
 
+    /// <summary>Makes the hero fight those who attack him, and nobody else, until there are none. Calls `onCancel` if
+    /// this ends earlier.</summary>
+    public static void FightBack(Action? onCancel = null)
+    {
+        Remember(KBattleScript.CurrentStageIdx, 0, 0, [], false, false, null);
+        KBattleScript.s_instance.OrNull()?.FightBack(onCancel);
+    }
+
     // Ends the hero's current automatic walk, so that one to this stage can begin. If the stage can't be reached, shows
     // a message and returns false.
     static bool MayBegin(int stage_idx, bool cancelQuest)

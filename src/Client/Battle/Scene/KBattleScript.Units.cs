@@ -278,7 +278,7 @@ public partial class KBattleScript
     void CMD_Rebirth(VMsgRebirth m)
     {
         s_immovableCount = 0;
-        (currentTracking as TrackToMob)?.OnRevived();
+        (currentTracking as TrackToMob)?.ForgetWalk();
         PopupManager.CloseRebirthPopups();
         if (camCon == null)
             return;

@@ -93,6 +93,8 @@ public sealed class LeagueTests : WorldTest
         // before.
         Assert.Equal(26001, Own().rewardRankIdx);
         Assert.InRange(Own().resetLeftSeconds, 1, 24 * 3600);
+        // The guild war's clock also runs for a player without a guild.
+        Assert.InRange(Server.Call<guild.get_guild_war_record_info_res>(UserSeq, 0L).resetLeftSeconds, 1, 24 * 3600);
     }
 
     [Fact]

@@ -75,6 +75,12 @@ public partial class KBattleScript
         Begin(new TrackToSpot(this, CurrentStageIdx, spot));
     }
 
+    internal void FightBack(Action? onCancel)
+    {
+        CancelPresentTracking();
+        Begin(new TrackToAttackers(this, CurrentStageIdx, onCancel));
+    }
+
     /// <summary>Finds the ground at or next to (x, z), whose height is unknown. Returns null if the hero can't walk
     /// there.</summary>
     internal Vector3? FindSpotOnFoot(float x, float z)

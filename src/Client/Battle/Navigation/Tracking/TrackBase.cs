@@ -29,6 +29,12 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
 
     protected void TurnAutoBattleOff() => script.Send(new vq.CMsgSetAutoMode { Auto = 0 });
 
+    /// <summary>Shows the hero's new target immediately, without waiting for the server.</summary>
+    protected void ShowTarget(ZUnitObject hero, ITargetableObject? target)
+        => script.CMD_UnitTarget(new() { ObjectId = hero.getId, TargetId = target?.getId ?? 0 });
+
+    protected ZUnitObject? NearestAttacker(ZUnitObject hero) => script.Attackers.MinBy(hero.DistanceTo);
+
     /// <summary>Returns the hero's path to `end`, moved away from edges. Search the path first, because this method
     /// reads it from `s_pathTemp`.</summary>
     protected static List<Vector3> WayTo(ZUnitObject hero, Vector3 end)

@@ -40,10 +40,6 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
 
     protected bool IsFighting(ZUnitObject hero) => isWithFighting && CheckWithFight(hero);
 
-    /// <summary>Shows the hero's new target immediately, without waiting for the server.</summary>
-    protected void ShowTarget(ZUnitObject hero, ITargetableObject? target)
-        => script.CMD_UnitTarget(new() { ObjectId = hero.getId, TargetId = target?.getId ?? 0 });
-
     protected bool IsTimeToLook()
     {
         if (trackId != 0 && (Clock.RealTime - lastLook) * 1000 < tickms)

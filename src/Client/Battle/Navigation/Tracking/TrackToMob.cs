@@ -11,6 +11,10 @@ public class TrackToMob(
     // The hero gets a new path when his target has moved this far from the end of the current path, in metres.
     const float HerbMoved = 3, UnitMoved = 6;
 
+    // The shares of his life below which the hero rests before he goes for the next monster, and with which he goes on.
+    const double Tired = 0.5, Rested = 0.9;
+    bool isResting;
+
     // The last known position of the monster that the hero hunts.
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
@@ -33,9 +37,9 @@ public class TrackToMob(
         return this;
     }
 
-    /// <summary>Forgets the current walk when the hero is revived, because the server has ended it without telling the
-    /// client.</summary>
-    internal void OnRevived() => (trackId, isAutoChasing, lastTargetPosition) = (0, false, default);
+    /// <summary>Forgets the current walk when the server has ended it without telling the client, as when the hero is
+    /// revived.</summary>
+    internal void ForgetWalk() => (trackId, isAutoChasing, lastTargetPosition) = (0, false, default);
 
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
@@ -49,7 +53,7 @@ public class TrackToMob(
             script.IsStopped = false;
         }
         player = current;
-        if (!IsTimeToLook())
+        if (!IsTimeToLook() || Rests(current))
             return this;
         MountOnce(current);
         if (script.FindShortestTarget(float.PositiveInfinity, mobList) is { } target)
@@ -57,6 +61,23 @@ public class TrackToMob(
         else
             GoToSpawn(current);
         return this;
+    }
+
+    // Lets a wounded hero stand until he has recovered, if nobody attacks him. Only in open fields, because elsewhere the
+    // time is limited or others need him.
+    bool Rests(ZUnitObject hero)
+    {
+        var wasResting = isResting;
+        isResting = hero is { HP: { } life, HP_MAX: { } most } && life.value < most.value * (wasResting ? Rested : Tired)
+            && MainDataManager.areaNpcMgr?.CURRENT_STAGE is { IS_MMO_ONLY: true } && !script.Attackers.Any();
+        if (isResting && !wasResting)
+        {
+            script.Send(new vq.CMsgStopTrackTo());
+            ShowTarget(hero, null);
+            ForgetWalk();
+            PopupManager.ToastAlert(L.T("숨을 고르고 이어 갑니다."), 2f);
+        }
+        return isResting;
     }
 
     void GoToSpawn(ZUnitObject hero)
@@ -80,6 +101,9 @@ public class TrackToMob(
         if (present != null && present != target
             && KBattleScript.FindWalkLengthToObject(hero.displayPosition, present) < script.currentDetectRadius)
             target = present;
+        else if (Vector3.Distance(hero.displayPosition, target.displayPosition) < script.detectRadiusInAuto
+            && NearestAttacker(hero) is { } attacker)
+            target = attacker;   // Whoever follows the hero would join the fight with his prey.
         var length = KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);
         if (float.IsNaN(length))
             return;

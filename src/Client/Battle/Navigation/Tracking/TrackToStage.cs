@@ -25,6 +25,8 @@ public class TrackToStage(
         if (!script.Alive())
             return Fail();
         TurnAutoBattleOff();
+        if (script.getCurrentUnitObject() is { } hero)
+            ShowTarget(hero, null);   // Otherwise, the strip with the goal would name the last monster.
         (targetNpcIndex, currentStageId) = (result[0].npcIndex, result[0].stageIndex);
         targetNPC = script.getApproachMinDis(targetNpcIndex, out minDis);
         if (minDis < 0)

@@ -101,7 +101,11 @@ public partial class DefaultQuestController
     {
         Quests.SELECTED_USER_QUEST = main_quest;
         var prey = GetQuestMobList();
-        if (KBattleScript.GetDistanceToMobInStage(TargetStage, prey) < 0)
+        if (prey == null && CurrentStage is { FIELD_TYPE: "ID" } here && here.STAGE_IDX == TargetStage)
+            // The step is to win this dungeon. Its next monsters may be in a room that can't be seen yet, but the server
+            // leads a hero who fights alone from room to room.
+            Battle.OrNull()?.FightOnAlone(Battle!.autoMode);
+        else if (KBattleScript.GetDistanceToMobInStage(TargetStage, prey) < 0)
             _directMove();
         else if (!chase_mode)
         {
@@ -248,15 +252,19 @@ public partial class DefaultQuestController
         }, opened, "");
     }
 
+    // How long the hero fights before a window opens nevertheless, in seconds. New attackers may come without end, and
+    // the window pauses the fight.
+    const double LongestFight = 5;
+
     // Lets the hero defeat his attackers before the quest step opens a screen, which would cover the fight. Returns
-    // true if the step must wait for that. It doesn't wait long, because new attackers may come without end, and the
-    // screen pauses the fight.
+    // true if the step must wait for that.
     bool FightsFirst()
     {
-        const double longestFight = 5;
         if (KBattleScript.IsInFight)
         {
-            opensAt ??= Clock.GameTime + longestFight;
+            if (opensAt == null)
+                PopupManager.ToastAlert(L.T("싸움이 끝나면 이어 갑니다."), 2f);
+            opensAt ??= Clock.GameTime + LongestFight;
             if (Clock.GameTime < opensAt)
             {
                 FightOn();
@@ -280,9 +288,8 @@ public partial class DefaultQuestController
     // Sends the hero against his attackers, and soon tries again to do the quest step.
     void FightOn()
     {
-        var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
-        if (foes is { Count: > 0 } && !TraceUtil.IsUnderWay)
-            TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, foes, true, true, false);
+        if (!TraceUtil.IsUnderWay)
+            TraceUtil.FightBack();
         fightsFirst = chase_mode = true;
         VLUtil.Invoke2(this, () =>
         {

@@ -118,12 +118,43 @@ public partial class DefaultQuestController
             WaitWithReward(uq.QUEST_IDX);
         else
         {
+            var wasLed = IS_FOCUSED();
             stopChase(false);
             Quests.CancelQuest(false);
-            if (!KBattleScript.IsHoldLoading())
+            if (!KBattleScript.IsHoldLoading() && wasLed)
+                FightOnForReward();
+            else if (!KBattleScript.IsHoldLoading())
                 Calm.Then(OfferReward);
         }
         SetFocus(false);
+    }
+
+    // Lets a hero whom the quest has led fight off his attackers before its reward is offered. Without the player, he
+    // would only stand there. The reward's window pauses the fight, so it may open before the end.
+    void FightOnForReward()
+    {
+        var (opensAt, isLeft) = (Clock.GameTime + LongestFight, false);
+        Look();
+
+        void Look()
+        {
+            if (!this.Alive())
+                return;
+            if (isLeft)   // The player fights by hand, or has sent the hero elsewhere.
+                WaitWithReward(main_quest!.QUEST_IDX);
+            else if (KBattleScript.IsInFight && Clock.GameTime < opensAt)
+            {
+                if (!TraceUtil.IsUnderWay)
+                    TraceUtil.FightBack(() => isLeft = true);
+                VLUtil.Invoke2(this, Look, LookEvery, "");
+            }
+            else
+            {
+                if (TraceUtil.IsUnderWay)
+                    TraceUtil.StopTrace(true, ignoreOnCancel: true);
+                MainSceneItem.AddOnHomeEvent(OfferReward);
+            }
+        }
     }
 
     void OfferReward()

@@ -32,8 +32,7 @@ public partial class DefaultQuestController
             SetFocus(false);
             return;
         }
-        // Who has just closed a screen wants the hero to go on, and doesn't know that he already does.
-        if (IsLeading && Battle is { WasJustHidden: true })
+        if (IsLeading && IsMeantToGoOn)
             return;
         TraceUtil.Toggle(IsLeading, Select, () =>
         {
@@ -41,6 +40,15 @@ public partial class DefaultQuestController
             ReleaseSelect();
         });
     }
+
+    // Whether a tap can't be meant to stop the hero. Who has just closed a screen, or sees a new step, wants him to go on
+    // and doesn't know that he already does. And who has reached somebody is about to talk.
+    bool IsMeantToGoOn => Battle is { WasJustHidden: true } || Clock.RealTime - begunAt < ToNotice
+        || quest_info?.PROCESS_TYPE == "NPC" && Battle.OrNull()?.GetTrackingDistance() < TalkingDistance;
+
+    // Seconds after which the player has seen that the hero goes on by himself, and the distance in metres from which he
+    // talks to somebody.
+    const float ToNotice = 1.5f, TalkingDistance = 3;
 
     // Whether a tap on the quest stops the hero instead of sending him off.
     bool IsLeading => IsInOtherFight

@@ -43,6 +43,9 @@ public partial class DefaultQuestController : Component
     bool isAboutToBegin;
     internal bool IsAboutToBegin => isAboutToBegin;
 
+    // When the selected quest last started without a tap, in seconds of real time.
+    double begunAt = double.NegativeInfinity;
+
     // Whether the hero is moving to this quest's goal.
     bool chase_mode;
 
@@ -249,7 +252,10 @@ public partial class DefaultQuestController : Component
             ReleaseSelect();
         // Don't start the quest if the player has turned to another quest during the wait.
         else if (!hasWaited || IS_FOCUSED())
+        {
+            begunAt = Clock.RealTime;
             doQuest();
+        }
     }
 
     // Whether the quest would lead the hero out of a realm battle although a daily quest is still open.
