@@ -64,6 +64,13 @@ public sealed class StoryReturnTests : StoryPlayTest
         Play(1);
         Assert.False(IsMovieShown());
 
+        // No quest follows the player into a match, so none ends the movie there.
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1014, QUEST_ORDER = 9 }, 21144, () => { }, "END");
+        PlayUntil(IsMovieShown, "another movie");
+        GoTo(1302);
+        Play(1);
+        Assert.False(IsMovieShown() || NewQuestSceneManager.InCutScene());
+
         static bool IsMovieShown() => World.FindComponents<MovieScreen>().Any();
     }
 

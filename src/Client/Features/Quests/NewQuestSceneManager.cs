@@ -22,6 +22,9 @@ public static class NewQuestSceneManager
     static (rk.UserQuest? Quest, string Kind, string Name) loaded = (null, "", "");
     static Scene? loadedScene;
 
+    // Whether the loaded scene was unloaded together with its stage, before it has ended.
+    static bool IsLost => loadedScene is { IsLoaded: false };
+
     // Seconds from the end of a scene's loading until its first picture, for example that of a movie.
     const float UntilSceneIsShown = 0.3f;
 
@@ -202,8 +205,9 @@ public static class NewQuestSceneManager
         var ended = loaded;
         if (ended.Name == "" || MainDataManager.instance is not { } hub || !hub.Alive())
             return;
-        loaded = (null, "", "");
-        if (loadedScene is { IsLoaded: false })
+        var isLost = IsLost;
+        (loaded, loadedScene) = ((null, "", ""), null);
+        if (isLost)
             return;   // The player left the stage during the scene. The quest list of the new stage plays it again.
         hub.StartRoutine(Unload());
 
@@ -268,7 +272,7 @@ public static class NewQuestSceneManager
             ResetQuestScene(new() { QUEST_IDX = quest_idx, QUEST_ORDER = i });
     }
 
-    public static bool InCutScene() => in_cut_scene;
+    public static bool InCutScene() => in_cut_scene && !IsLost;
 
     public static void Clear() => (actionDic, in_cut_scene) = ([], false);
 }
