@@ -4,6 +4,7 @@ namespace Larkfield;
 
 /// <summary>A developer tool that gets the numeric ids of text keys from a lookup server. It blocks the calling thread,
 /// so screens should not use it.</summary>
+[UnusedHere]
 public static class GlobalUniqueID
 {
     static readonly Dictionary<string, long> gu_map = [];

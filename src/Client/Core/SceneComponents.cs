@@ -3,6 +3,7 @@ using System.Globalization;
 namespace Larkfield;
 
 /// <summary>Creates a copy of a template as a child of its object.</summary>
+[UnusedHere]
 public class PrefabLoader : Component
 {
     public SceneObject? PREFAB;
@@ -15,6 +16,7 @@ public class PrefabLoader : Component
 }
 
 /// <summary>Holds the prefab of the obstacle to place at this object.</summary>
+[UnusedHere]
 public class ObstacleInfo : Component
 {
     public SceneObject? OBSTACLE_PREFAB;
@@ -22,6 +24,7 @@ public class ObstacleInfo : Component
 
 /// <summary>Sends `Pause` to its parent object at the start and `Play` after `sleepDuration` seconds, and then hides
 /// its own object. `showDuration` can hide it earlier.</summary>
+[UnusedHere]
 public class SceneEventHandler : Component
 {
     public float startTime, sleepDuration = 5, showDuration;
@@ -59,6 +62,7 @@ public class SceneEventHandler : Component
 
 /// <summary>Runs commands from animation events: "N:Boss; S:Attack; P:Speed=1.5" selects the object Boss, plays its
 /// animation state Attack and sets its animator parameter Speed.</summary>
+[UnusedHere]
 public class DCAnimEvent : Component
 {
     public void Event(string s)
@@ -113,6 +117,7 @@ public class DCAnimEvent : Component
 }
 
 /// <summary>Makes each frame take longer, to test the game at low frame rates.</summary>
+[UnusedHere]
 public class FrameDropTest : Component
 {
     public int miliSecond;

@@ -51,6 +51,7 @@ public sealed class BroltiDecompressStream(Stream s) : OneWayStream
 
 /// <summary>Compresses everything written to it into one Brotli stream, which `Flush` completes. The destination stays
 /// open. `lgblock` is ignored.</summary>
+[UnusedHere]
 public sealed class BroltiCompressStream(Stream s, int quality, int lgwin, int lgblock) : OneWayStream
 {
     readonly byte[] next_out = new byte[4096];

@@ -5,6 +5,7 @@ using System.Text.RegularExpressions;
 namespace Larkfield;
 
 /// <summary>Keeps open connections to HTTP servers for reuse.</summary>
+[UnusedHere]
 public sealed class HttpConnectionPool
 {
     readonly Dictionary<string, HttpDomainConnectionPool> pool = [];
@@ -107,6 +108,7 @@ public sealed class HttpConnectionPool
 }
 
 /// <summary>One connection to an HTTP server.</summary>
+[UnusedHere]
 public sealed class HttpNetworkHandle : Stream
 {
     readonly HttpConnectionPool.HttpDomainConnectionPool domainPool;

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>The body of an HTTP response. Calls `reuse` once: with true when the body was read to its end and the
 /// connection can be reused, otherwise with false.</summary>
+[UnusedHere]
 public sealed class HttpResponseStream(int statusCode, Dictionary<string, string> responseHeaders, Stream stream,
     Action<bool>? reuse, Func<int>? queryDownloadedBytes) : PassThroughStream(stream)
 {
@@ -36,6 +37,7 @@ public sealed class HttpResponseStream(int statusCode, Dictionary<string, string
 
 /// <summary>Reads an HTTP body with chunked transfer encoding. Throws an exception if the body ends too
 /// early.</summary>
+[UnusedHere]
 public sealed class ChunkedStream(Stream stream, bool ownerShip) : PassThroughStream(stream)
 {
     bool eof;

@@ -46,9 +46,11 @@ public static class NetCommon
 }
 
 /// <summary>A type for server settings that content files may refer to. It has no settings yet.</summary>
+[UnusedHere]
 public class ServerSettingScript : EngineObject;
 
 /// <summary>Bytes that are to be written. Currently unused.</summary>
+[UnusedHere]
 public class WriteInfo
 {
     public byte[]? data;

@@ -7,6 +7,7 @@ namespace Larkfield;
 /// <summary>Buffers a byte stream that arrives in parts, and reads little-endian values from its front. If there are
 /// too few bytes, a read consumes nothing and throws the same exception as a non-blocking socket. Retry when more bytes
 /// have arrived.</summary>
+[UnusedHere]
 public class SessionBuffer
 {
     protected byte[] buf = new byte[256];

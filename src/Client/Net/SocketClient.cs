@@ -7,6 +7,7 @@ namespace Larkfield;
 
 /// <summary>A plain TCP connection that is processed once per frame by a component's routine. Main thread
 /// only.</summary>
+[UnusedHere]
 public sealed class SocketClient
 {
     public enum ConnectStatus { CONNECTED = 0, CONNECT_FAILED = 1, DISCONNECTED = 2 }

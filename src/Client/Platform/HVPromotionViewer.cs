@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Opens an advertising page of the game's publisher when this component starts.</summary>
+[UnusedHere]
 public class HVPromotionViewer : Component
 {
     const int Location = 6;
@@ -31,6 +32,7 @@ public class VLReview : Component
 }
 
 /// <summary>The page ids of the publisher's game guide.</summary>
+[UnusedHere]
 public class HVGameGuide
 {
     public static string GCOVA_1 = "233", GCOVA_2 = "234", GCOVA_3 = "237";

@@ -95,6 +95,7 @@ public class NaverCafe : SDKComponent
 }
 
 /// <summary>The buttons that open the official forum and the guild forum.</summary>
+[UnusedHere]
 public class ForumController : Component
 {
     public void onForumOfficial()

@@ -146,6 +146,7 @@ public static partial class VLLogUtil
     }
 }
 
+[UnusedHere]
 public static class HalvernLog
 {
     public static void SendLog(int logid, int detailid, int worldId, long userSeq, Fields logDataDic)

@@ -18,9 +18,11 @@ public interface IFJsonObject
 }
 
 /// <summary>A reader for objects that set their members by a string key. `FJSONSample` is an example.</summary>
+[UnusedHere]
 public sealed class FastJsonStream(TextReader reader) : JsonStreamReader(reader);
 
 /// <summary>An example of an object that is read with `FastJsonStream`.</summary>
+[UnusedHere]
 public class FJSONSample
 {
     public int maxvalue;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Gives access to a field or a property, so that callers needn't distinguish between them.</summary>
+[UnusedHere]
 public interface IFieldOrPropertyXX
 {
     Type FieldType { get; }
@@ -10,6 +11,7 @@ public interface IFieldOrPropertyXX
     void SetValue(object? c, object? v);
 }
 
+[UnusedHere]
 public static class ReflectionUtil
 {
     /// <summary>Returns the public field with this name, or else the public property, or null if there is

@@ -3,6 +3,7 @@ using System.Collections;
 namespace Larkfield;
 
 /// <summary>Replaces the children of this object with a template when it starts.</summary>
+[UnusedHere]
 public class VLPrefabLoader : Component
 {
     public enum prefabType { RES, SOUNDSET, UNIT, PREFAB, MENU, POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, LUA, PREF_EFFECT }
@@ -59,12 +60,14 @@ public class VLPrefabLoader : Component
 }
 
 /// <summary>A popup that calls `closeAction` when it is closed.</summary>
+[UnusedHere]
 public interface IPopupCloseLinker
 {
     Action? closeAction { get; set; }
 }
 
 /// <summary>Adds a template as a child of this object, `delay` seconds after the start.</summary>
+[UnusedHere]
 public class AttachPrefab : Component
 {
     public string bundleName = "", prefabName = "";
@@ -76,6 +79,7 @@ public class AttachPrefab : Component
     void loadPrefab() => go = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(bundleName, prefabName, Transform, true);
 }
 
+[UnusedHere]
 public class ResourceLoader : Component
 {
     public SceneObject? LoginLayer;

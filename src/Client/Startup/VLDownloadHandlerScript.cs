@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Writes downloaded data to a file as it arrives, so that large files aren't held in memory.</summary>
+[UnusedHere]
 public sealed class VLDownloadHandlerScript(byte[] buffer, string path, object? patchScript) : IDisposable
 {
     readonly FileStream fileStream = new(path, FileMode.Create, FileAccess.Write);

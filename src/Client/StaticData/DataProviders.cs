@@ -79,6 +79,7 @@ public abstract class DataProviderDicIntPK<T>(string primaryKey) : DataProviderD
 
 public abstract class DataProviderQueryCached<T> : DataProviderDataCache<T> where T : class, new();
 
+[UnusedHere]
 public abstract class DataProviderX<T> : DataProviderBase<T> where T : class, new();
 
 static class TableKey

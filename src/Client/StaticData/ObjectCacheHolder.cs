@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Keeps recently used objects alive. An object that was added once stays until 20 newer ones were added. One
 /// that was added twice stays longer.</summary>
+[UnusedHere]
 public sealed class ObjectCacheHolder
 {
     const int LL = 20;
@@ -37,6 +38,7 @@ public sealed class ObjectCacheHolder
 }
 
 /// <summary>Returns the same string instance for equal texts, and never frees it. Not thread-safe.</summary>
+[UnusedHere]
 public sealed class Compactor
 {
     readonly Dictionary<string, string> store = new(1000);

@@ -44,7 +44,7 @@ sealed partial class NavMap
     {
         ref readonly var p = ref Polygons[polygon];
         var exit = None;
-        var beside = 0.0;
+        var distance = 0.0;   // how far the line passes beside `exit`, see `Beside`
         var same = 1e-6 / Math.Max(1e-3, Math.Abs(toX - x) + Math.Abs(toZ - z));
         share = 1;
         for (var edge = p.First; edge < p.First + p.Count; edge++)
@@ -53,16 +53,18 @@ sealed partial class NavMap
             if (after >= (Edges[edge].Twin == None ? -Rounding : -1e-6))
                 continue;
             var at = Math.Max(0, Inside(edge, x, z));
-            var left = at / (at - after);
-            if (left > share + same)
+            var shareHere = at / (at - after);
+            if (shareHere > share + same)
                 continue;
-            var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
-            if (after >= -Rounding && off > Rounding)
+            var distanceHere = Beside(edge, x + (toX - x) * shareHere, z + (toZ - z) * shareHere);
+            if (after >= -Rounding && distanceHere > Rounding)
                 // The walk crosses the straight line through this edge, but not the edge itself.
                 continue;
-            // Of several edges on the same straight line, choose the one that the path crosses.
-            if (exit == None || left < share - same || off < beside)
-                (exit, share, beside) = (edge, Math.Min(left, share), off);
+            // The walk leaves through the edge that it crosses first. If it crosses several at the same point, because
+            // they lie on one straight line, it is the one that contains this point.
+            var isFirst = exit == None || shareHere < share - same;
+            if (isFirst || distanceHere < distance)
+                (exit, share, distance) = (edge, Math.Min(shareHere, share), distanceHere);
         }
         return exit;
     }

@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Screens;
 /// doesn't exist.</summary>
 public sealed partial class LayoutNameTests
 {
-    static IEnumerable<(string File, string Text)> Read(string folder, string pattern)
+    internal static IEnumerable<(string File, string Text)> Read(string folder, string pattern)
         => Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, folder), pattern, SearchOption.AllDirectories)
             .Select(path => (File: Path.GetRelativePath(BuiltContent.Root, path), Path: path))
             .Where(found => !found.File.Contains("/obj/"))
@@ -23,6 +23,7 @@ public sealed partial class LayoutNameTests
         var (code, layouts) = (Read("src/Client", "*.cs").Concat(Read("content", "*.lua")).ToList(), Read("content",
             "*.xml").ToList());
         var there = layouts.Select(layout => Path.GetFileNameWithoutExtension(layout.File)).ToHashSet();
+        there.Add("AutoDisassemblePopup2");   // only in the content of other servers
 
         var unknown = Find(code, OpenedByCode()).Concat(Find(layouts, OpenedByLayout()))
             .Where(use => !there.Contains(use.Value))

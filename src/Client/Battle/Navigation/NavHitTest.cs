@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Debug component: keeps its object on the navigation mesh and marks where a straight walk to `target` is
 /// blocked.</summary>
+[UnusedHere]
 public class NavHitTest : Component
 {
     public Transform? target;

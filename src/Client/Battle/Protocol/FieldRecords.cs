@@ -23,6 +23,7 @@ public partial class FieldConfigToClientCompact : IBattleRecord
 
 /// <summary>The settings of a field as a battle server sends them. `Spots` are the named positions in the
 /// field.</summary>
+[UnusedHere]
 public partial class FieldConfigToClient : IBattleRecord
 {
     public string? FieldName, MainSceneName;
@@ -37,6 +38,7 @@ public partial class FieldConfigToClient : IBattleRecord
     public FieldSpotPos[]? Spots;
 }
 
+[UnusedHere]
 public partial class FieldSpotPos : IBattleRecord
 {
     public string? SpotName;
@@ -119,6 +121,7 @@ public partial class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
 }
 
 /// <summary>The ids of the effects to preload.</summary>
+[UnusedHere]
 public partial class CacheList : IBattleRecord
 {
     public uint[]? P;

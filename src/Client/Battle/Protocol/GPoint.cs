@@ -54,6 +54,7 @@ public struct PosInfo(GPoint point, short dAngle)
     public short DAngle = dAngle;
 }
 
+[UnusedHere]
 public struct ZVector3(float x, float y, float z)
 {
     public float X = x, Y = y, Z = z;

@@ -32,6 +32,7 @@ public static class ServerPacket
     public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
 }
 
+[UnusedHere]
 public static class ClientPacket
 {
     internal static readonly PacketTable Table = new(typeof(IClientMessage));

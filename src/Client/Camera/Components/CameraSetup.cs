@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Hides layers from another object's camera, and shows them again.</summary>
+[UnusedHere]
 public class VLCameraCullingLayer : Component
 {
     public string targetName = "";
@@ -32,6 +33,7 @@ public class VLCameraCullingLayer : Component
 }
 
 /// <summary>Gives a screen of 4:3 or narrower black bars at the top and the bottom.</summary>
+[UnusedHere]
 public class AutoCameraRect : Component
 {
     protected override void OnCreated() => GetComponent<Camera>().OrNull()?.Viewport
@@ -39,12 +41,15 @@ public class AutoCameraRect : Component
 }
 
 /// <summary>Marks a camera that needs a depth buffer. It has no code, because every camera has one.</summary>
+[UnusedHere]
 public class EnableCameraDepth : Component;
 
 /// <summary>Marks the camera of a cut scene.</summary>
+[UnusedHere]
 public class SetCutsceneCam : Component;
 
 [LayoutData]
+[UnusedHere]
 public class LayerCullItem
 {
     public string layerName = "";
@@ -52,6 +57,7 @@ public class LayerCullItem
 }
 
 /// <summary>Gives single layers a shorter view distance than the camera's far plane.</summary>
+[UnusedHere]
 public class FrustumCulling : Component
 {
     public LayerCullItem[] items = [];

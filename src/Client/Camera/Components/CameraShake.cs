@@ -4,6 +4,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Shakes a camera at random. Events of a cut scene's clip start and stop it.</summary>
+[UnusedHere]
 public class CameraShake : Component
 {
     public enum SHAKETYPE { UPDOWN, LEFTRIGHT, ULRB, TYPEEND }

@@ -40,6 +40,7 @@ public class Label_ScreenResolution : Component
 }
 
 /// <summary>Displays the frame rate, the frame limit and the number of running cut scenes.</summary>
+[UnusedHere]
 public class VLFPSCounter : Component
 {
     const float fpsMeasurePeriod = 0.5f;
@@ -78,6 +79,7 @@ public class VLFPSCounter : Component
 
 /// <summary>Calculates the average frame rate in `m_fCurrentFps` for `m_CheckStartTime` seconds, then removes
 /// itself.</summary>
+[UnusedHere]
 public class GraphicFrameCheck : Component
 {
     [State] public float m_fCurrentFps, m_fCheckNum;

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Sets the frame rate to 60 while this object is enabled, and to 30 afterwards. The player's stored frame
 /// rate doesn't change.</summary>
+[UnusedHere]
 public class ScreenShotFrameController : Component
 {
     public const string FrameLimitKey = "FrameLimitValueString";

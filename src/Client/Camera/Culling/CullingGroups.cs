@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Draws the static objects of a grid cell only while the cell is in view.</summary>
+[UnusedHere]
 public class VLGridCullingGroup : SceneryCulling
 {
     const float CellRadius = 20;
@@ -11,6 +12,7 @@ public class VLGridCullingGroup : SceneryCulling
 }
 
 /// <summary>Combines the level's static objects into one batch for each of the `StaticScenery.Groups`.</summary>
+[UnusedHere]
 public class VLGridCullingGroup1 : SceneryCulling
 {
     protected override void Build()
@@ -21,6 +23,7 @@ public class VLGridCullingGroup1 : SceneryCulling
 }
 
 /// <summary>Draws each mesh of the scene only while the position of its object is in view.</summary>
+[UnusedHere]
 public class VLBatchMaker2 : SceneryCulling
 {
     const float Radius = 4;
@@ -40,6 +43,7 @@ public class VLBatchMaker2 : SceneryCulling
 }
 
 /// <summary>For diagnosis: logs whether a culling group can be made for the object "MainCamera".</summary>
+[UnusedHere]
 public class VLCullingGroup : Component
 {
     protected override void OnStarted()

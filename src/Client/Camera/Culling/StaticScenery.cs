@@ -52,6 +52,7 @@ static class StaticScenery
 
 /// <summary>Base of the map components that need the main camera. Sets itself up once, as soon as that camera
 /// exists.</summary>
+[UnusedHere]
 public abstract class SceneryCulling : Component
 {
     /// <summary>The number of cells along each side of a grid over the map. Static objects in the same cell are shown,

@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Packs the textures of all child meshes into one atlas, so that they share one material.</summary>
+[UnusedHere]
 public class TexturePacker : Component
 {
     public string shaderType = "Diffuse";

@@ -5,11 +5,13 @@ namespace Larkfield;
 
 /// <summary>A static object, and the colour that stands for it when `VLBatchMaker` checks which objects are
 /// visible.</summary>
+[UnusedHere]
 public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
 
 /// <summary>Occlusion culling by colour. Each static object gets proxy boxes in a colour that encodes its number. Two
 /// cameras draw only these boxes, and an object is shown while either camera has recently seen its colour. Attach this
 /// to the object of `cam`.</summary>
+[UnusedHere]
 public class VLBatchMaker : Component
 {
     // Frames between two visibility checks with the same camera. Reading a camera's picture stalls rendering, so the

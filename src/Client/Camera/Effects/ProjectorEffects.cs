@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Makes a marking that is projected on the ground grow when it appears.</summary>
+[UnusedHere]
 public class ProjectionSize : Component
 {
     /// <summary>The time in seconds in which the marking grows from `startSize` to `toSize`.</summary>
@@ -27,6 +28,7 @@ public class ProjectionSize : Component
 }
 
 /// <summary>Exposes the alpha of the ground projector on its object, so that clips can animate it.</summary>
+[UnusedHere]
 public class ProjectorControllerSt : Component
 {
     public float m_fAlpha = 1;

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>The effects of a cut scene. They are created hidden at their anchors; events of the clip show
 /// them.</summary>
+[UnusedHere]
 public class SceneAniEffect : Component
 {
     const string BundleName = "prefab_cutscene";

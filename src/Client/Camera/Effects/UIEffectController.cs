@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Contains several effects. Layouts and animation clips call `MakeEffect` with an index to show one of them
 /// at its pivot.</summary>
+[UnusedHere]
 public class UIEffectController : Component
 {
     public SceneObject?[] m_Effect = [];

@@ -5,6 +5,7 @@ namespace Larkfield;
 /// <summary>The sounds of a hero class, with one group for each situation, such as a raid. The game doesn't use
 /// them.</summary>
 [LayoutData]
+[UnusedHere]
 public class JobSoundModel
 {
     public VLGUIDProperty? JOB_IDX_NAME;
@@ -12,12 +13,14 @@ public class JobSoundModel
     public bool PRE_LOADED;
 }
 
+[UnusedHere]
 public class CJobSoundPreset : Component
 {
     public JobSoundModel Model = new();
 }
 
 /// <summary>An equipment item with prefabs for three levels of detail.</summary>
+[UnusedHere]
 public class UnitEquipBaseConfig : Component
 {
     public string? JOB_NAME, ITEM_NAME, PART_NAME;
@@ -25,21 +28,28 @@ public class UnitEquipBaseConfig : Component
 }
 
 /// <summary>Equipment that replaces a part of the body.</summary>
+[UnusedHere]
 public class UnitEquipPartConfig : UnitEquipBaseConfig;
 
 /// <summary>Held equipment, with one attachment point for the field and one for towns.</summary>
+[UnusedHere]
 public class UnitEquipSlotConfig : UnitEquipBaseConfig
 {
     public string SHORTCUT_NAME = "", TOWN_SHORTCUT_NAME = "";
 }
 
+[UnusedHere]
 public class UISoundsSt : Component
 {
     public SceneObject? m_UISounds;
     public DontDestroyObject? m_DontDestroyObject;
 }
 
+[UnusedHere]
 public class SkillRange : Component;
+[UnusedHere]
 public class Transparent_Queue : Component;
+[UnusedHere]
 public class SetRendererReceiveShadow : Component;
+[UnusedHere]
 public class SetRendererShadowOff : Component;

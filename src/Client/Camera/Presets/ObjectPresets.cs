@@ -2,6 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
+[UnusedHere]
 public enum ZEffectRotateType { NONE, SELF_DIRECTION, SELF_TARGET, TARGET_DIRECTION }
 
 public class CEffectModel : CPresetModel

@@ -2,9 +2,11 @@ namespace Larkfield;
 
 // Base classes of components that describe skills as nested objects, and can be exported as JSON.
 
+[UnusedHere]
 public abstract class ZBasePreset : Component;
 
 /// <summary>A part of a skill's description. The JSON export writes only its name, without its contents.</summary>
+[UnusedHere]
 public class ZPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public void Marshal(VLToJson toJson, TextWriter w) => toJson.ToJsonAny(w, Name);
@@ -16,6 +18,7 @@ public class ZPreset<T> : ZPreset where T : new()
 }
 
 /// <summary>An action of a skill, such as showing an effect. Its sub-actions are on the child objects.</summary>
+[UnusedHere]
 public class ZSkillPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public int GetSubActionId() => GetComponent<ZSkillPresetModifier>().OrNull()?.GetSubActionId() ?? 1;
@@ -43,6 +46,7 @@ public class ZSkillPreset<T> : ZSkillPreset where T : new()
     public T model = new();
 }
 
+[UnusedHere]
 public class ZUnitSkillPreset : ZSkillPreset;
 
 public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
@@ -52,11 +56,13 @@ public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
 
 /// <summary>Base of the components that set the `SubActionId` of a skill action for its JSON export. Without such a
 /// component, the id is 1.</summary>
+[UnusedHere]
 public abstract class ZSkillPresetModifier : Component
 {
     public abstract int GetSubActionId();
 }
 
+[UnusedHere]
 public class SetSeqId : ZSkillPresetModifier
 {
     public int seqId;
@@ -64,6 +70,7 @@ public class SetSeqId : ZSkillPresetModifier
     public override int GetSubActionId() => Math.Max(0, seqId);
 }
 
+[UnusedHere]
 public class SetEffSeqId : ZSkillPresetModifier
 {
     const int FirstEffectId = 110;
@@ -75,6 +82,7 @@ public class SetEffSeqId : ZSkillPresetModifier
 
 /// <summary>Names the Excel sheet to which a class or member belongs.</summary>
 [AttributeUsage(AttributeTargets.All)]
+[UnusedHere]
 public sealed class ZExcelTag(string confName) : Attribute
 {
     public string confName { get; } = confName;

@@ -36,6 +36,7 @@ public class ObjectLinkerManager
 }
 
 /// <summary>Stores a reference from one object of a layout to another.</summary>
+[UnusedHere]
 public class VLObjLinker : Component
 {
     public SceneObject? go;

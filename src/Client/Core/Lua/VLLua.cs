@@ -178,6 +178,7 @@ public class VLLua : Component
 }
 
 /// <summary>Lets a control inside a scripted screen call a function of that screen's script.</summary>
+[UnusedHere]
 public class VLLuaCaller : Component
 {
     public void LuaCall(string fn_name, SceneObject go)

@@ -22,6 +22,7 @@ public abstract class AssetAsync2T
 
 /// <summary>Loads an asset of type `T` in the background and converts it to a `U` with `UnpackAsset`. Read `isDone`
 /// until it is true; this also sets `asset`.</summary>
+[UnusedHere]
 public sealed class AssetAsync2<T, U> : AssetAsync2T where T : class, IUnpack<U> where U : class
 {
     AsyncAssetRequest<T>? loader;

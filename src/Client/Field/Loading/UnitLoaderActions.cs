@@ -4,6 +4,7 @@ namespace Larkfield;
 
 /// <summary>Creates a unit in a quest's cut scene, or shows it again if the scene already has a unit with this `ID`.
 /// Other players can't see it.</summary>
+[UnusedHere]
 public abstract class UnitLoaderAction : StateAction
 {
     /// <summary>Where the unit is placed, in metres, and its rotation in degrees.</summary>
@@ -58,6 +59,7 @@ public abstract class UnitLoaderAction : StateAction
     }
 }
 
+[UnusedHere]
 public sealed class HeroLoaderAction : UnitLoaderAction
 {
     /// <summary>The hero's internal name, for which the table `GUID` contains the numeric id.</summary>
@@ -75,6 +77,7 @@ public sealed class HeroLoaderAction : UnitLoaderAction
     }
 }
 
+[UnusedHere]
 public sealed class MonsterLoaderAction : UnitLoaderAction
 {
     /// <summary>The monster's internal name, for which the table `GUID` contains the numeric id.</summary>
@@ -88,6 +91,7 @@ public sealed class MonsterLoaderAction : UnitLoaderAction
             : default;
 }
 
+[UnusedHere]
 public sealed class NPCLoaderAction : UnitLoaderAction
 {
     /// <summary>The internal names of the NPC and of its model, for which the table `GUID` contains the numeric

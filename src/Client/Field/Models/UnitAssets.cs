@@ -69,4 +69,5 @@ public sealed class UnitAnimScriptableObject : IUnpack<AnimationController>
 
 /// <summary>A placeholder for bundles without an animation set.</summary>
 [LayoutData]
+[UnusedHere]
 public sealed class DummyAsseetAnim;

@@ -58,6 +58,7 @@ public class UnitSkinConfig2
 }
 
 /// <summary>How one worn item changes the models of the different heroes.</summary>
+[UnusedHere]
 public class UnitSkinConfig
 {
     public SortedDictionary<long, UnitSkinConfig2> JOBS = [];

@@ -11,6 +11,7 @@ public abstract class PoleController : Component
 }
 
 /// <summary>Marks the position of a capture pole in a template.</summary>
+[UnusedHere]
 public class PolePointController : Component;
 
 public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED, POLE_INPEACE, POLE_STATE }

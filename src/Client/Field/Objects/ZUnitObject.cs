@@ -1,5 +1,6 @@
 namespace Larkfield;
 
+[UnusedHere]
 public class ZUnitInfo : vq.VMsgUnitInfo;
 
 /// <summary>A hero, monster or NPC in the field. The battle scene updates it from server messages; the HUD and the

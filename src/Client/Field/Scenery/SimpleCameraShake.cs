@@ -4,6 +4,7 @@ namespace Larkfield;
 
 /// <summary>Shakes an object while `shakeDuration` is above 0, and keeps it at its original position
 /// otherwise.</summary>
+[UnusedHere]
 public sealed class SimpleCameraShake : Component
 {
     /// <summary>The transform to shake. If null, this object's own is used.</summary>

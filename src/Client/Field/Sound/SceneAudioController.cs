@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Sets up the sound of a scene that is started on its own, without the game's normal startup: shared sounds,
 /// music player and the scene's own sounds.</summary>
+[UnusedHere]
 public sealed class SceneAudioController : Component
 {
     public SceneObject? MasterAudio, PlaylistController;

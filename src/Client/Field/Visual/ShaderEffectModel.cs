@@ -1,5 +1,6 @@
 namespace Larkfield;
 
+[UnusedHere]
 public interface IShaderEffectModel
 {
     bool always { get; }
@@ -12,6 +13,7 @@ public interface IShaderEffectModel
 /// <summary>Settings of a shader effect in the format of older assets. The effects themselves use `CShaderEffectModel`
 /// instead.</summary>
 [LayoutData]
+[UnusedHere]
 public class ShaderEffectModel : IShaderEffectModel
 {
     public bool always { get; set; }

@@ -5,6 +5,7 @@ namespace HalvernS;
 
 /// <summary>Parses the replies of the sign-in service `GameCenter`. Each method registers a callback for one kind of
 /// reply, and returns its number for the SDK.</summary>
+[UnusedHere]
 public static class GameCenterCallback
 {
     public static int SetAuthenticateCallback(GameCenter.AuthenticateDelegate? callback)

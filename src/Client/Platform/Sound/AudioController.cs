@@ -4,6 +4,7 @@ namespace Larkfield;
 
 /// <summary>Plays one sound when its object is first enabled and another when it is disabled. The name of a sound is
 /// that of the first child of `audioObject` or `destroyAudioObject`.</summary>
+[UnusedHere]
 public class AudioController : Component
 {
     const float Lifetime = 60;

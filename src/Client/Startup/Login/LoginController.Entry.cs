@@ -201,6 +201,7 @@ public partial class LoginController
 }
 
 /// <summary>Opens the game's first scene if the player is already signed in.</summary>
+[UnusedHere]
 public class LoginScript : Component
 {
     protected override void OnCreated()

@@ -96,9 +96,11 @@ public class SplashAnimation : Component
 }
 
 /// <summary>Marks a scene that can be the first one when the game starts. No code reads this mark.</summary>
+[UnusedHere]
 public class StartScript : Component;
 
 /// <summary>Loads the game's main scene if this screen was opened directly, without starting the game.</summary>
+[UnusedHere]
 public class InitController : Component
 {
     protected override void OnStarted()

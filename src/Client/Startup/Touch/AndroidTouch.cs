@@ -4,6 +4,7 @@ namespace Larkfield;
 
 /// <summary>Buffers touch events from the system, which may arrive several times per frame. A touch keeps the phase
 /// `Began` or `Ended` until one frame has processed it.</summary>
+[UnusedHere]
 public sealed class AndroidTouch
 {
     public sealed class Touch

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Waits until the player touches the screen anywhere. Then hides its object or raises `onDetectClick`,
 /// depending on `afterClickDo`.</summary>
+[UnusedHere]
 public class ClickDetector : Component
 {
     public enum doSomething { Disable, CallBack }
@@ -28,4 +29,5 @@ public class ClickDetector : Component
 }
 
 /// <summary>Does nothing. Belongs to the publisher's SDK for other platforms; kept for layouts.</summary>
+[UnusedHere]
 public class VLiOSDebugLogger : SDKComponent;

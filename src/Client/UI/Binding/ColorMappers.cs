@@ -37,6 +37,7 @@ public class ColorMapper : PropertyMapper
 }
 
 [LayoutData]
+[UnusedHere]
 public class ConditionGradientColor
 {
     public string Condition = "";
@@ -47,6 +48,7 @@ public class ConditionGradientColor
 
 /// <summary>Gives a text or sprite a vertical colour gradient. The value of the displayed record's property selects the
 /// colours.</summary>
+[UnusedHere]
 public class GradientMapper : PropertyMapper
 {
     public Vector4[] DefaultColor = [Vector4.One, Vector4.One];
@@ -78,6 +80,7 @@ public class GradientMapper : PropertyMapper
 
 /// <summary>Shows a count and its maximum, such as "3/10". The count comes from the data manager `dataManagerName`, for
 /// example the number of the player's heroes.</summary>
+[UnusedHere]
 public class CountPropertyMapper : PropertyMapper
 {
     public string dataManagerName = "";

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 // Components without behaviour: they only hold settings, or mark their object for other components.
 
+[UnusedHere]
 public class DataLoader : Component
 {
     public void loadList() { }
@@ -9,6 +10,7 @@ public class DataLoader : Component
 
 /// <summary>Holds a group of lists and the event at which to reset them. No code reads these settings, so the component
 /// has no effect.</summary>
+[UnusedHere]
 public class ListResetter : Component
 {
     public enum ResetType { NONE, AWAKE, ENABLE, START, DISABLE }
@@ -17,8 +19,10 @@ public class ListResetter : Component
     public ListController[]? list;
 }
 
+[UnusedHere]
 public class PanelResetter : Component;
 
+[UnusedHere]
 public class UIGridReposition : Component
 {
     public bool NOT_WORKING, DoOnEnable = true, DoOnDisable, DoOnAnchorUpdate;

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>An older variant of `DataMapper`. It supports only fields, binds all widgets below it (even those of inner
 /// mappers), and caches nothing.</summary>
+[UnusedHere]
 public class ResourceDataMapper : DataMapper
 {
     public string key_property_name = "";

@@ -35,7 +35,7 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
         for (var left = 2; left >= 0; left--)
         {
-            Enter(Training);   // Uses up one of the day's entries, even if the hero is already in the dungeon.
+            Enter(Training);   // Costs an entry each time, also when the hero is already in this dungeon.
             Assert.Equal(left, Left(TrainingTries));
         }
         Assert.Equal(ERR_CODE_MY_TRY_CNT_OVER, Refused(() => Enter(Training)));

@@ -74,6 +74,7 @@ public class XUIBuffStackCount : XUIBuffElement
 }
 
 /// <summary>Displays nothing: it only logs an error when it gets a buff. Kept because layouts name it.</summary>
+[UnusedHere]
 public class XUIBuffSPrite : XUIBuffElement
 {
     public SceneObject? DescLayer;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Updates the layout of the parent grid when this buff icon appears or disappears.</summary>
+[UnusedHere]
 public class BuffIconController : Component
 {
     protected override void OnEnabled() => Reposition();

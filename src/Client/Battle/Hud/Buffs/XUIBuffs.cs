@@ -99,6 +99,7 @@ public class XUIBuffs : XUIHeroElement
 }
 
 /// <summary>Shows its object while any of the stats in `TAGS` is above 0.</summary>
+[UnusedHere]
 public class XUIBuffsActive : XUIHeroElement
 {
     public string[] TAGS = [];

@@ -152,6 +152,7 @@ public class XUINextTarget : XUIBattleSetting
 }
 
 /// <summary>A toggle that changes nothing in the game: a click only switches its own display.</summary>
+[UnusedHere]
 public class XUIBattleSettingSingleTarget : XUIBattleSetting
 {
     public override void Set(KBattleScript script)

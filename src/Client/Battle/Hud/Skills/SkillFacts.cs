@@ -10,11 +10,13 @@ public class XUISkillSpriteName : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
+[UnusedHere]
 public class XUISkillName : XUISkillElement
 {
     public override void SetSkill(ZSkillInfo x) => ShowText(x.heroSkillInfo?.SKILL_NAME);
 }
 
+[UnusedHere]
 public class XUISkillLevel : XUISkillElement, ISKillLevelChanged
 {
     public override void SetSkill(ZSkillInfo x)

@@ -109,6 +109,7 @@ public class XUIHeroHPBarFadeOut : XUIHeroElement
 }
 
 /// <summary>Shows the result of a formula over the unit's stats in the bar on this object.</summary>
+[UnusedHere]
 public class XUISlideSet : XUIHeroElement
 {
     public string Equaton = "0";
@@ -123,6 +124,7 @@ public class XUISlideSet : XUIHeroElement
 
 /// <summary>Enables the collider on this object only while the unit lives, so that a dead one can't be
 /// touched.</summary>
+[UnusedHere]
 public class XUIHeroCollider : XUIHeroElement
 {
     public override void OnSetHero(ZUnitObject x)

@@ -10,10 +10,12 @@ public class XUIHeroPortraitSet : XUIHeroElement
     }
 }
 
+[UnusedHere]
 public class XUIHeroSpriteSet : XUIHeroPortraitSet;
 
 /// <summary>Shows a field or property of the unit's info record, as a label's text or as the name of a
 /// sprite.</summary>
+[UnusedHere]
 public class XUIHeroPropertySet : XUIHeroElement
 {
     public string propertyName = "SPRITE_NAME";
@@ -29,6 +31,7 @@ public class XUIHeroPropertySet : XUIHeroElement
 }
 
 /// <summary>Passes the unit's row of the hero table to the data mapper on this object.</summary>
+[UnusedHere]
 public class XUIHeroDataMapper : XUIHeroElement
 {
     public override void OnSetHero(ZUnitObject x)
@@ -107,6 +110,7 @@ public class XUIHeroDelegate : XUIHeroElement
 
 /// <summary>Shows the mark that belongs to the unit's HUNT_RANK. Reads the rank only once, when the unit is
 /// set.</summary>
+[UnusedHere]
 public class XUISetHuntRewardMark : XUIHeroElement
 {
     /// <summary>One mark for each hunt rank. Only the mark of the unit's rank is visible.</summary>
@@ -127,6 +131,7 @@ public class XUISetHuntRewardMark : XUIHeroElement
 }
 
 /// <summary>Shows its object while the unit's first ultimate skill is ready.</summary>
+[UnusedHere]
 public class XUIHeroUltimateCheck : XUIHeroElement, IUpdateAtFrame
 {
     ZSkillInfo? sk;

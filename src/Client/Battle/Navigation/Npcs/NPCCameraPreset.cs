@@ -18,6 +18,7 @@ public sealed class NPCCameraPreset : Component
 }
 
 /// <summary>The camera settings for talking to an NPC, from a field's configuration.</summary>
+[UnusedHere]
 public sealed class NPCCameraOption2
 {
     /// <summary>How close the hero walks up to the NPC, in millimetres.</summary>

@@ -8,6 +8,7 @@ public class MarshalObjectLinker
 }
 
 [LayoutData]
+[UnusedHere]
 public class MarshalObjectsLinker
 {
     public SceneObject[]? objs;
@@ -15,6 +16,7 @@ public class MarshalObjectsLinker
 
 /// <summary>A numeric id that is written as a name in data files.</summary>
 [LayoutData]
+[UnusedHere]
 public class VLGUIDProperty
 {
     public string name = "";

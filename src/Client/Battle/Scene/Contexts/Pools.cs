@@ -37,6 +37,7 @@ public class DicObjectPool<K, V>(int max) where K : notnull
     }
 }
 
+[UnusedHere]
 public static class WeakObjectPool
 {
     const int max = 100;

@@ -106,6 +106,7 @@ public class XContext : IXContext
 }
 
 /// <summary>A lifetime for effects that are shown while a unit is selected. Nothing in this program uses it.</summary>
+[UnusedHere]
 public class SelectedUnitContext(ZUnitObject unitObject) : XContext
 {
     public ZUnitObject unitObject = unitObject;

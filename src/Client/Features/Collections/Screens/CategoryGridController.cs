@@ -102,6 +102,7 @@ public class AchieveCategoryInfoController : Component
 }
 
 /// <summary>A tab that shows one category of achievements. Its `TabKey` is the category's name.</summary>
+[UnusedHere]
 public class AchievementTapController : Component
 {
     public string category_key = "";

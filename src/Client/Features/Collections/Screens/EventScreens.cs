@@ -61,6 +61,7 @@ public class AllChangeEventController : ExchangeDot
 
 /// <summary>Shows a red dot while the player can exchange items for a reward in the event with the key `strValue`. If
 /// `strValue` is empty, the dot stands for all events without a key.</summary>
+[UnusedHere]
 public class ChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getUserEventItemChangeList(strValue);

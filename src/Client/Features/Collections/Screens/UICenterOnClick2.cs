@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Scrolls the list to this entry when the player clicks on it.</summary>
+[UnusedHere]
 public class UICenterOnClick2 : Component
 {
     /// <summary>How fast the list scrolls to this object. Higher values are faster.</summary>

@@ -58,6 +58,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
 }
 
 /// <summary>Runs the callback of `MatchingCancel` only while the game is loading or the hero is flying.</summary>
+[UnusedHere]
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

@@ -96,6 +96,7 @@ public class GuildMemberDataController : GuildController
 }
 
 /// <summary>Shows the player's own profile.</summary>
+[UnusedHere]
 public class UserDataController : Component
 {
     protected override void OnEnabled()

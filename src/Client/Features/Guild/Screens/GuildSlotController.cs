@@ -92,6 +92,7 @@ public class OtherGuildInfoPopupController : Component
 }
 
 /// <summary>Tells the toggles of a screen whether the player is in a guild.</summary>
+[UnusedHere]
 public class GuildStatusController : Component, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;

@@ -80,6 +80,7 @@ public class GuildEmblemSlotController : Component
 
 /// <summary>One part of the guild's donation form, selected by `donate`: the input field for gold or for gems, or the
 /// label with the combined value of both.</summary>
+[UnusedHere]
 public class GuildDonationController : Component
 {
     public enum DONATIONTYPE { NONE, GOLD, GEM, TOTAL }
@@ -135,6 +136,7 @@ public class GuildHouseController : Component
 }
 
 /// <summary>Shows one object while a guild reward is outstanding, and another once it has been received.</summary>
+[UnusedHere]
 public class GuildRewardStatusController : Component
 {
     public SceneObject? done_obj, ing_obj;

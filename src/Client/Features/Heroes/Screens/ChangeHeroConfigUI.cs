@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Switches to the lighting of the hero screen while enabled, and back to the field's lighting when
 /// disabled.</summary>
+[UnusedHere]
 public class ChangeHeroConfigUI : Component
 {
     protected override void OnEnabled() => SetLight(false);

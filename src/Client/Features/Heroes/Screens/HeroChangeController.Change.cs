@@ -98,6 +98,7 @@ public class HeroListController : ListController
 }
 
 /// <summary>Handles the back button of the hero screen: it closes the layers that toggle buttons have opened.</summary>
+[UnusedHere]
 public class HeroBackButtonController : Component
 {
     public void GoToggleOff(SceneObject? popupLayer)
@@ -109,6 +110,7 @@ public class HeroBackButtonController : Component
 }
 
 /// <summary>The list of a team's heroes. The stage or quest on display determines which team.</summary>
+[UnusedHere]
 public class TeamMemberListController : SelectListParentController
 {
     const string Usual = "NORMAL";

@@ -4,6 +4,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Changes the size and position of a model or an effect while the hero screen shows it.</summary>
+[UnusedHere]
 public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;

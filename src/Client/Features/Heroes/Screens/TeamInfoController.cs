@@ -1,5 +1,6 @@
 namespace Larkfield;
 
+[UnusedHere]
 public class TeamInfoController : Component
 {
     public string teamType = "";

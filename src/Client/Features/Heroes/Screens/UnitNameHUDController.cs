@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Shows a unit's title over its name, or its guild if it has no title. Kept for layouts; this game's own show
 /// both.</summary>
+[UnusedHere]
 public class UnitNameHUDController : Component
 {
     public TextMesh? title;

@@ -1,5 +1,6 @@
 namespace Larkfield;
 
+[UnusedHere]
 public enum AUTO_TYPE { DISASSEMBLE, SELL, NONE }
 
 // Base of the popups that select many slots for one action, such as a bulk sale. While such a popup is open, taps on

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>An older popup that sells or disassembles items by grade. Its buttons have the grades' codes as
 /// names.</summary>
+[UnusedHere]
 public class AutoFunctionPopupController : Component
 {
     public SceneObject? EquipLayer, CollectionLayer;

@@ -1,5 +1,6 @@
 namespace Larkfield;
 
+[UnusedHere]
 public enum TOGGLE_TYPE { TYPE, GRADE, NONE }
 
 /// <summary>A toggle in a filter for items. The `ToggleLayerUtil` on the same object shows and hides its check

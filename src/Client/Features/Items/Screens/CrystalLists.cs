@@ -105,6 +105,7 @@ public class ItemCrystalListController : Component
 }
 
 /// <summary>Deselects all items when this component's object is hidden.</summary>
+[UnusedHere]
 public class ItemCrystalController : Component
 {
     public string CrystalAttachPopup = "";

@@ -246,10 +246,15 @@ public partial class HeroEquipController : Component
     public void ForceShowItemChangeLayer()
         => ChangePopupActivation(ChangeLayer, getPopup(ChangeLayer).OrNull()?.ActiveSelf == false);
 
-    public void ShowAutoSell()
+    public void ShowAutoSell() => ShowOverScreen("AutoSellPopup2");
+
+    /// <summary>Opens the popup to take items apart. Only the content of other servers has it.</summary>
+    public void ShowAutodisassemble() => ShowOverScreen("AutoDisassemblePopup2");
+
+    void ShowOverScreen(string popup)
     {
         Hide(WornLayer, ItemLayer, DetailLayer, ChangeLayer);
-        PopupManager.showPopup("AutoSellPopup2");
+        PopupManager.showPopup(popup);
         AllowSwipe(true);
     }
 

@@ -33,6 +33,7 @@ public class InvenDetailInfoController : Component
 }
 
 /// <summary>A list that stores the tapped item as the item manager's selected item.</summary>
+[UnusedHere]
 public class HeroItemListController : ListController
 {
     public override bool listItemClicked(object?[] param)

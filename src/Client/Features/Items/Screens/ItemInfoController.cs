@@ -48,12 +48,14 @@ public class ItemInfoController : Component, ISubMenuPreController
     }
 }
 
+[UnusedHere]
 public class MateriaInfoController : ItemInfoController
 {
     public string RemovePopup = "";
 }
 
 /// <summary>The slot of a selectable item. A click selects it and deselects all others.</summary>
+[UnusedHere]
 public class ScrollInfoController : ItemInfoController
 {
     public override void clicked()
@@ -78,6 +80,7 @@ public class CrystalInfoController : ItemInfoController, IToggleChecker
 }
 
 /// <summary>The slot of a rune in the bag.</summary>
+[UnusedHere]
 public class RuneInfoController : Component
 {
     public void equipRune()

@@ -11,6 +11,7 @@ public class STATUS
 
 /// <summary>Shows one of several groups of objects in an item popup: the one whose `scene_name` equals
 /// `cur_status`.</summary>
+[UnusedHere]
 public class UserItemPopupController : Component
 {
     public string cur_status = "";
@@ -26,6 +27,7 @@ public class UserItemPopupController : Component
 }
 
 /// <summary>Shows the mount button if the player has a mount to ride.</summary>
+[UnusedHere]
 public class RideBtnController : Component
 {
     public SceneObject? RideBtn;
@@ -37,6 +39,7 @@ public class RideBtnController : Component
 }
 
 /// <summary>Shows one object while any item is selected, and another while none is.</summary>
+[UnusedHere]
 public class ItemExistChecker : Component
 {
     public SceneObject? EnableObj, DisableObj;
@@ -53,6 +56,7 @@ public class ItemExistChecker : Component
 }
 
 [LayoutData]
+[UnusedHere]
 public class InvenType
 {
     public InvenTabType InvenName;
@@ -60,6 +64,7 @@ public class InvenType
 }
 
 /// <summary>Switches between the two layouts of the bag. `ItemDataManager` remembers the choice.</summary>
+[UnusedHere]
 public class ItemInvenTypeController : Component
 {
     public InvenType[] invenTypes = [];

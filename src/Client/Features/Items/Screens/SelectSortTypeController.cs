@@ -2,6 +2,7 @@ using SortOrder = Larkfield.RollingGridMapper.SortOrder;
 
 namespace Larkfield;
 
+[UnusedHere]
 public enum SORT_TAB { GRADE, TYPE, POWER, LEVEL, TIER, MAX_TIER }
 
 /// <summary>A button of the sort popup, with the marker that shows that it is selected.</summary>

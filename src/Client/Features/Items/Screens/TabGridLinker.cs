@@ -8,6 +8,7 @@ public class TabGridLinker
     public GridMapper? GridMapper;
 }
 
+[UnusedHere]
 public class TabGridLinker2 : TabGridLinker
 {
     public bool IsCollection;

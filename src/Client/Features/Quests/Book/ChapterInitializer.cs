@@ -68,6 +68,7 @@ public class ChapterInitializer : Component
 }
 
 /// <summary>Shows `OnTab` while any quest is in progress, otherwise `OffTab`.</summary>
+[UnusedHere]
 public class QuestTabController : Component
 {
     public SceneObject? OnTab, OffTab;

@@ -3,6 +3,7 @@ namespace Larkfield;
 // The lists on the quest screens.
 
 /// <summary>Shows the chapters of one quest type as a tree.</summary>
+[UnusedHere]
 public class QuestChapterController : Component
 {
     public VLTreeview? SqTreeview;
@@ -27,6 +28,7 @@ public class QuestChapterController : Component
 }
 
 /// <summary>Lists the quests that have the same type and chapter as the quest shown by `prevDataMapper`.</summary>
+[UnusedHere]
 public class QuestListController : ListController
 {
     public override List<object?> getListParam()
@@ -35,6 +37,7 @@ public class QuestListController : ListController
 
 /// <summary>Lists the chapters of the quests with the type `filterValue`. Then selects one of the player's quests of
 /// this type, preferably an open one.</summary>
+[UnusedHere]
 public class QuestChapterListController : ListController
 {
     public override void drawList()
@@ -45,6 +48,7 @@ public class QuestChapterListController : ListController
     }
 }
 
+[UnusedHere]
 public class HeroQuestChapterListController : ListController
 {
     public override void drawList()
@@ -55,6 +59,7 @@ public class HeroQuestChapterListController : ListController
     }
 }
 
+[UnusedHere]
 public class NpcQuestListController : ListController;
 
 /// <summary>Shows the stats of an item that is a quest reward.</summary>
@@ -75,6 +80,7 @@ public class QuestRewardItemController : Component
 }
 
 /// <summary>A banner with a quest's title. It removes itself after `delayTime` seconds.</summary>
+[UnusedHere]
 public class QuestTitleController : Component
 {
     public float delayTime = 3;
@@ -83,6 +89,7 @@ public class QuestTitleController : Component
 }
 
 /// <summary>Registers this slot with the quest list above it, so that the list can scroll to the slot.</summary>
+[UnusedHere]
 public class QeustGridPosController : Component
 {
     protected override void OnStarted() => GetComponentAbove<QuestFocusListController>().OrNull()?.AddQuestSlot(Object);

@@ -266,6 +266,7 @@ public class ModeResultQuestController : ModeEndSlot
 }
 
 /// <summary>Notes in a layout for which kind of field a part of the quest list is meant. No code reads it.</summary>
+[UnusedHere]
 public class QuestFieldTypeConfig : Component
 {
     public string FIELD_TYPE = "";

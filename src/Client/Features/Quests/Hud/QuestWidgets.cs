@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>A list of quests that scrolls to the first one in progress.</summary>
+[UnusedHere]
 public class QuestFocusListController : ListController
 {
     const float Delay = 0.1f;
@@ -57,6 +58,7 @@ public class QuestFocusListController : ListController
 
 /// <summary>Shows an object only while a quest has the status `OPEN_STATUS`. If that is empty, shows it unless the
 /// quest has the status `CLOSE_STATUS`.</summary>
+[UnusedHere]
 public class LayerDpController : Component
 {
     /// <summary>The object to show or hide. Null means this component's own object.</summary>

@@ -8,7 +8,6 @@ public partial class QuestDialogueController
     public readonly List<NPCUnitObject> new_list = [];
 
     /// <summary>All units that the scene's steps can refer to, by name. Includes units of the field.</summary>
-    public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
 
     /// <summary>The animation controllers that the scene has replaced, by the unit's id. The units get them back when
     /// the scene ends.</summary>
@@ -24,8 +23,6 @@ public partial class QuestDialogueController
         if (is_del)
             new_list.Add(o);
     }
-
-    NPCUnitObject? getHeroUnit(string id) => dialogUnitDic.GetValueOrDefault(id);
 
     // The parent of the scene's units: the field's root, or a new object when the scene is tested outside the game.
     Transform? UnitRoot => is_edit_mode ? new SceneObject("broot").Transform : KBattleScript.s_instance.OrNull()?.broot;

@@ -7,7 +7,7 @@ namespace Larkfield;
 /// then continues with the next step. The scene closes after the last one.
 ///
 /// Disabling this component ends the scene: it undoes the scene's changes and then notifies the quest.</summary>
-public partial class QuestDialogueController : Component, IQuestDialogue
+public partial class QuestDialogueController : QuestScenePlayer, IQuestDialogue
 {
     const string TutorialScene = "TUTORIAL";
 
@@ -152,7 +152,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     // --- Moving from one step of the scene to another
 
     /// <summary>Shows the next line of the dialogue. After the last line, shows the next step of the scene.</summary>
-    public void NextScene() => chain.Do(() =>
+    public override void NextScene() => chain.Do(() =>
     {
         if (!this.Alive())
             return;
@@ -214,15 +214,6 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         NextScene();
     }
 
-    // Begins the next step, after a delay in seconds if there is one.
-    void MoveOn(float delay)
-    {
-        if (delay > 0)
-            VLUtil.Invoke2(this, NextScene, delay, "");
-        else
-            NextScene();
-    }
-
     public void DelayNext(ShutterController sc) => VLUtil.Invoke2(this, NextScene, sc.delayTime, "");
 
     public void HideHero(MyUnitDisplayer ud)
@@ -271,6 +262,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         if (hide_hero)
             KBattleScript.HideMyUnits(false);
         Guard.Run(RemoveUnits);
+        MainDataManager.ClearCamera(cam);
         Guard.Run(RemoveCameras);
         DestroyFadeObjs();
         SoundObj.Destroy();
@@ -301,4 +293,5 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 }
 
 /// <summary>An alias of the base class, because scene templates use both names.</summary>
+[UnusedHere]
 public class QuestSceneController : QuestDialogueController;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Ends the quest's dialogue when this component is disabled.</summary>
+[UnusedHere]
 public class QuestDialogueEndController : Component
 {
     [State] public rk.UserQuest? uq;
@@ -15,6 +16,7 @@ public class QuestDialogueEndController : Component
 }
 
 /// <summary>Shows the hero from the front in a victory pose at the end of a quest.</summary>
+[UnusedHere]
 public class QuestEndController : Component
 {
     [State] public SceneObject? cameraObj;
@@ -32,6 +34,7 @@ public class QuestEndController : Component
     }
 }
 
+[UnusedHere]
 public class QuestEndTitleController : Component
 {
     public float delayTime = 3;
@@ -40,6 +43,7 @@ public class QuestEndTitleController : Component
 }
 
 /// <summary>Waits for the message that brings the player a new hero as a reward, then shows this hero.</summary>
+[UnusedHere]
 public class QuestEndTitleHeroController : Component
 {
     public SceneObject? HideLayer;
@@ -73,6 +77,7 @@ public class QuestEndTitleHeroController : Component
 }
 
 /// <summary>Shows the player's current quest.</summary>
+[UnusedHere]
 public class QuestDetailInfoController : Component
 {
     protected override void OnEnabled()

@@ -15,8 +15,6 @@ public partial class QuestStagehandController
             VLUtil.ChangeLayers(o.mgo.rt.Object, "NPC");
     }
 
-    NPCUnitObject? getHeroUnit(string id) => dialogUnitDic.GetValueOrDefault(id);
-
     public void LoadHero(HeroLoader hl)
     {
         if (HasTables && getHeroUnit(hl.ID) is { } known)

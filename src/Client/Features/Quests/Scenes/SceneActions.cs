@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Has no effect, because `KBattleScript.HideMyUnits` is empty. Meant to hide or show the player's own units
 /// during a quest scene.</summary>
+[UnusedHere]
 public sealed class MyUnitDisplayAction : StateAction
 {
     public bool hide;
@@ -15,6 +16,7 @@ public sealed class MyUnitDisplayAction : StateAction
 }
 
 /// <summary>Loads the lines of a dialogue for the scene.</summary>
+[UnusedHere]
 public sealed class DialogueGroupAction : StateAction
 {
     public string DIALOGUE_KEY = "";

@@ -37,6 +37,7 @@ public class MotiveCameraCorrectionController : SceneStep
 }
 
 /// <summary>Plays camera paths for testing.</summary>
+[UnusedHere]
 public class TestCameraController : Component
 {
     public PathPlayer? cpa;

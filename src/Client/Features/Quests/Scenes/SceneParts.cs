@@ -30,6 +30,7 @@ public class SceneAnimEventController : Component
     }
 }
 
+[UnusedHere]
 public class CameraPlayController : Component
 {
     public PathPlayer? cpa;
@@ -70,12 +71,14 @@ public class HeroDialogue : Component
 }
 
 /// <summary>Has no behaviour. Exists because scene templates refer to it.</summary>
+[UnusedHere]
 public class DelayedQuestTitleController : Component
 {
     public float DelayTime = 10;
 }
 
 /// <summary>Hides the HUD while this component is active.</summary>
+[UnusedHere]
 public class UISceneController : Component
 {
     protected override void OnStarted() => MainUIManager.OffMainUI();
@@ -84,6 +87,7 @@ public class UISceneController : Component
 
 /// <summary>Hides the quest's dialogue until `_Init` is called, which enters the field and starts the
 /// dialogue.</summary>
+[UnusedHere]
 public class QuestSceneInit : Component
 {
     public SceneObject? QuestDialogueLayer, CameraLayer;

@@ -93,6 +93,7 @@ public class MyUnitDisplayer : SceneStep
 }
 
 /// <summary>Shows and hides parts of the HUD for the scene. `tag_name` tells which.</summary>
+[UnusedHere]
 public class ObjectDisplayer : SceneStep
 {
     public string tag_name = "";
@@ -171,6 +172,7 @@ public class CameraPlayer : SceneStep
 }
 
 /// <summary>Moves a camera along a path and advances the scene when the camera reaches the end.</summary>
+[UnusedHere]
 public class CameraWorkController : SceneStep
 {
     public string popup_name = "";

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Lists the rewards of a quest.</summary>
+[UnusedHere]
 public class RewardInfoListController : Component
 {
     public DataMapper? dataMapper;

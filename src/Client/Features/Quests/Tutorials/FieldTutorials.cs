@@ -105,9 +105,11 @@ public class SkillTutorial : Component
 }
 
 /// <summary>Marks an object that a tutorial asks the player to touch.</summary>
+[UnusedHere]
 public class SkillTouch : Component;
 
 /// <summary>Moves the tutorial's speech bubble beside the main quest in the quest list.</summary>
+[UnusedHere]
 public class QuestTouchTutorial : Component
 {
     const float Delay = 1;   // Seconds to wait until the speech bubble exists.

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Opens a tutorial `delay` seconds after its object is first shown.</summary>
+[UnusedHere]
 public class TutorialOpener : Component
 {
     public string TutorialName = "";
@@ -12,6 +13,7 @@ public class TutorialOpener : Component
 }
 
 /// <summary>Opens a tutorial when its object is hidden or destroyed.</summary>
+[UnusedHere]
 public class TutorialOpenerOnDisable : Component
 {
     public string TutorialName = "";
@@ -21,6 +23,7 @@ public class TutorialOpenerOnDisable : Component
 
 /// <summary>Scales the sprite on this object once, by the ratio between the size of `PARENT_OBJ` and the size for which
 /// the layout was designed.</summary>
+[UnusedHere]
 public class TutorialSpriteReszier : Component
 {
     public int BASE_WIDTH, BASE_HEIGHT;

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.Json;
+using Larkfield;
 
 namespace HalvernS.IAP;
 
@@ -109,6 +110,7 @@ public static class JSONParser
     }
 }
 
+[UnusedHere]
 public static class Utility
 {
     public static bool jsonDataContainsKey(JsonElement value, string key) => JSONParser.hasKey(value, key);

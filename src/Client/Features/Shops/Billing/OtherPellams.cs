@@ -4,6 +4,7 @@ using Larkfield;
 namespace HalvernS.IAP;
 
 /// <summary>The store of iOS devices. Its methods do nothing here.</summary>
+[UnusedHere]
 public sealed class IOSPellam : Pellam<IOSPellam>, IIAP
 {
     public const string objectName = "IOSPellam";
@@ -46,6 +47,7 @@ public sealed class IOSPellam : Pellam<IOSPellam>, IIAP
 }
 
 /// <summary>A social network's store. The game never uses it.</summary>
+[UnusedHere]
 public sealed class FacebookPellam : Pellam<FacebookPellam>, IIAP
 {
     public const string objectName = "FacebookPellam";

@@ -76,6 +76,21 @@ public abstract class Sku : ISku
     protected string itemId = "", productId = "", amount = "", currencyCd = "", currencySymbol = "", dispAmount = "",
         dispName = "", dispNote = "", dsntRate = "", imgUrl = "", source = "", itemType = "";
 
+    protected void ReadShared(System.Text.Json.JsonElement sku)
+    {
+        itemId = sku.Text(PARAM_PRODUCT_ID);
+        productId = sku.Text(PARAM_MARKET_ID);
+        amount = sku.Text(PARAM_AMOUNT);
+        currencyCd = sku.Text(PARAM_CURRENCY_CD);
+        currencySymbol = sku.Text(PARAM_CURRENCY_SMB);
+        dispAmount = sku.Text(PARAM_DISP_AMOUNT);
+        dispName = sku.Text(PARAM_DISP_NAME);
+        dispNote = sku.Text(PARAM_DISP_NOTE);
+        dsntRate = sku.Text(PARAM_DSNT_RATE);
+        imgUrl = sku.Text(PARAM_IMG_URL);
+        itemType = sku.Text(PARAM_PRODUCT_TYPE_CD);
+    }
+
     public string getItemId() => itemId;
     public string getProductId() => productId;
     public string getAmount() => amount;
@@ -119,18 +134,8 @@ public sealed class IAPSku : Sku
 
     public IAPSku(string? json) => JSONParser.Fill(json, sku =>
     {
-        itemId = sku.Text(PARAM_PRODUCT_ID);
-        productId = sku.Text(PARAM_MARKET_ID);
-        amount = sku.Text(PARAM_AMOUNT);
-        currencyCd = sku.Text(PARAM_CURRENCY_CD);
-        currencySymbol = sku.Text(PARAM_CURRENCY_SMB);
-        dispAmount = sku.Text(PARAM_DISP_AMOUNT);
-        dispName = sku.Text(PARAM_DISP_NAME);
-        dispNote = sku.Text(PARAM_DISP_NOTE);
-        dsntRate = sku.Text(PARAM_DSNT_RATE);
-        imgUrl = sku.Text(PARAM_IMG_URL);
+        ReadShared(sku);
         source = sku.Text(PARAM_SOURCE);
-        itemType = sku.Text(PARAM_PRODUCT_TYPE_CD);
         foreach (var reward in sku.GetProperty(PARAM_REWARD_ITEM).EnumerateArray())
             rewards.Add(new(reward.Text(PARAM_REWARD_ITEM_ID), reward.Text(PARAM_REWARD_ITEM_NAME)));
     });
@@ -161,21 +166,11 @@ public sealed class IAPSkuCustom : Sku
 
     public IAPSkuCustom(string? json) => JSONParser.Fill(json, sku =>
     {
-        itemId = sku.Text(PARAM_PRODUCT_ID);
-        productId = sku.Text(PARAM_MARKET_ID);
-        amount = sku.Text(PARAM_AMOUNT);
-        currencyCd = sku.Text(PARAM_CURRENCY_CD);
-        currencySymbol = sku.Text(PARAM_CURRENCY_SMB);
-        dispAmount = sku.Text(PARAM_DISP_AMOUNT);
-        dispName = sku.Text(PARAM_DISP_NAME);
-        dispNote = sku.Text(PARAM_DISP_NOTE);
+        ReadShared(sku);
         dispDeco = sku.Text(PARAM_DISP_DECO);
         dispDesc = sku.Text(PARAM_DISP_DESC);
         boldFlag = sku.Text(PARAM_BOLD_FLAG);
         markCd = sku.Text(PARAM_MARK_CD);
-        dsntRate = sku.Text(PARAM_DSNT_RATE);
-        imgUrl = sku.Text(PARAM_IMG_URL);
-        itemType = sku.Text(PARAM_PRODUCT_TYPE_CD);
         rewards = sku.Text(PARAM_REWARD_ITEM);
         score = float.Parse(sku.Text(PARAM_SCORE), CultureInfo.InvariantCulture);
     });

@@ -42,6 +42,7 @@ public class StyleShopItemSlotController : Component, ISelectableSlot
 }
 
 /// <summary>A node of the shop's category tree. A click opens the category.</summary>
+[UnusedHere]
 public class StyleShopNodeController : Component
 {
     public void setSubCategory(SceneObject? nodeObj)

@@ -101,6 +101,7 @@ public class TradePopupOpener : Component
 
 /// <summary>Shows the items that the player can offer on the market, unless he already has the maximum number of offers
 /// there.</summary>
+[UnusedHere]
 public class TradeRegistChecker : Component
 {
     public SceneObject? ItemLayer;

@@ -184,4 +184,5 @@ public class ProductCountController : CountChooser
 }
 
 /// <summary>Marks a layout that shows products with a purchase limit. No code reads this mark.</summary>
+[UnusedHere]
 public class TryCountResetController : Component;

@@ -19,6 +19,7 @@ public class ChatRefreshController : Component
 }
 
 /// <summary>Clears a text field when the player submits it. Doesn't send the text to the chat.</summary>
+[UnusedHere]
 public class ChatManager : Component
 {
     public void onSubmit(InputField input)
@@ -29,6 +30,7 @@ public class ChatManager : Component
 }
 
 /// <summary>Stores a type of chat, such as the guild's, on the object that selects it.</summary>
+[UnusedHere]
 public class ChatTypeSelectController : Component
 {
     public string Chat_Type = "";

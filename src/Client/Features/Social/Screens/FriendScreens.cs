@@ -26,6 +26,7 @@ public class FriendSearchController : Component
 }
 
 /// <summary>Redraws a list of friends after changes, at most once per frame.</summary>
+[UnusedHere]
 public class FriendsInfoController : Component
 {
     [State] public bool isFriendUpdate;

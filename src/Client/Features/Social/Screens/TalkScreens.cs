@@ -31,6 +31,7 @@ public class TalkNotiController : Component
 
 /// <summary>Base class of screens on which the player selects friends for a group chat. Closing the screen clears the
 /// selection.</summary>
+[UnusedHere]
 public abstract class GroupTalkPicker : Component
 {
     protected static FriendDataManager? Friends => MainDataManager.getFriendDataManager();
@@ -47,6 +48,7 @@ public abstract class GroupTalkPicker : Component
     protected override void OnDisabled() => Friends?.clearGroupTalkCheck();
 }
 
+[UnusedHere]
 public class TalkNewGroupController : GroupTalkPicker
 {
     public Label? label;
@@ -78,6 +80,7 @@ public class TalkNewGroupController : GroupTalkPicker
     public void InviteUsersDone() { }
 }
 
+[UnusedHere]
 public class TalkAddFriendController : GroupTalkPicker
 {
     public InputField? TitleInput;
@@ -95,6 +98,7 @@ public class TalkAddFriendController : GroupTalkPicker
 }
 
 /// <summary>A chat room of the messenger. It is only a shell: messages are neither sent nor received.</summary>
+[UnusedHere]
 public class TalkRoomController : Component
 {
     public Label? RoomInfoLabel;
@@ -142,6 +146,7 @@ public class TalkRoomController : Component
     }
 }
 
+[UnusedHere]
 public class TalkUnreadCntController : Component
 {
     public Label? UnreadCntLabel;

@@ -89,6 +89,7 @@ public class LiveStageMap : Component
 
 /// <summary>Adjusts the viewport of a minimap camera that renders directly to the screen. Updates it when the window is
 /// resized.</summary>
+[UnusedHere]
 public class VLMinimapCamera : Component
 {
     /// <summary>On a screen of `s_ScreenWidth` x `s_Screenheight` pixels, the map takes up the fraction

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>A developer tool: shows an NPC or the main hero at a spot of the current field, and lets it walk to another
 /// spot.</summary>
+[UnusedHere]
 public class NPCTestController : Component
 {
     public int npcIdx;

@@ -127,6 +127,7 @@ public class MoveToNpcController : Component
 
 /// <summary>Sends the hero to an NPC in any stage. Both are given either by their names in the table GUID (`NpcId`,
 /// `StageId`) or by their numbers.</summary>
+[UnusedHere]
 public class VLNpcFinder : Component
 {
     public string NpcId = "", StageId = "";

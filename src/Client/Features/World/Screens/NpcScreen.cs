@@ -54,6 +54,7 @@ public class NpcController : Component
 }
 
 /// <summary>A list whose query takes the selected NPC as a parameter.</summary>
+[UnusedHere]
 public class NpcListController : ListController
 {
     public override List<object?> getListParam() => SelectedNpc.Row is { } npc ? [npc.NPC_IDX, true] : [];

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>A panel that shows the area selected on the world map, or the stage passed to
 /// `updateStageInfo`.</summary>
+[UnusedHere]
 public class StageInfoController : Component
 {
     public SceneObject? questInfo, stageInfo;
@@ -24,6 +25,7 @@ public class StageInfoController : Component
 }
 
 /// <summary>A slot that opens the popup of its stage, or of the player's first quest in that stage.</summary>
+[UnusedHere]
 public class StageSlotController : Component
 {
     public string stagePopupName = "", questPopupName = "";

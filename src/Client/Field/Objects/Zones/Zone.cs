@@ -66,6 +66,7 @@ public class ZonePortal : Zone
 
 /// <summary>An area in an NPC's model. It opens the NPC's popup when the hero enters, except during automatic
 /// movement.</summary>
+[UnusedHere]
 public class ZoneArrive : Zone
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";
@@ -94,6 +95,7 @@ public class SafeZone : Zone
 }
 
 /// <summary>The camp (side in a battle) to which this object's position in the level belongs.</summary>
+[UnusedHere]
 public class SpotCamp : Component
 {
     public int camp;

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>An obstacle that the server also needs to know. It is reported to the server when enabled and removed there
 /// when disabled. The `NavObstacle` on the same object defines its size.</summary>
+[UnusedHere]
 public class ZoneWall : Component
 {
     bool removedFromServer, check;

@@ -240,4 +240,5 @@ public partial class GridMapper : Component
 
 /// <summary>A second `GridMapper` for the same object. It has its own type, because `GetComponent` returns only the
 /// first component of a type.</summary>
+[UnusedHere]
 public class ExtraGridMapper : GridMapper;

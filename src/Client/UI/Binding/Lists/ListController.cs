@@ -126,6 +126,7 @@ public class ListController : Component, IGridDrawer
 }
 
 /// <summary>Reports taps on its list slot to the surrounding `ListController`.</summary>
+[UnusedHere]
 public class ListItemController : Component
 {
     protected override void OnEnabled()

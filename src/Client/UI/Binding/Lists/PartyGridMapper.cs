@@ -4,6 +4,7 @@ namespace Larkfield;
 
 /// <summary>Shows the members of a party, and an invitation button while there is room for more. The prefab of each
 /// slot depends on the member's hero.</summary>
+[UnusedHere]
 public class PartyGridMapper : GridMapper
 {
     const int MembersAtMost = 4;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>A list whose slots open a second list on a separate page, where the player selects something.</summary>
+[UnusedHere]
 public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
@@ -58,6 +59,7 @@ public class SelectListParentController : ListController
 
 /// <summary>The list that opens when the player taps a slot of a `SelectListParentController`, to select something.
 /// Removes its `onChoosen` listeners when it is hidden.</summary>
+[UnusedHere]
 public class SelectListChildController : ListController
 {
     public delegate bool Handler(object? chosen);

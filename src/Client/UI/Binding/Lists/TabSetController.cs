@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A rule between two tab groups: when the player chooses one of the filters in `FilterList`, the tab
-/// `DefaultTab` of the other group is selected.</summary>
+/// <summary>A rule for a group of tabs: after the player has chosen one of those in `FilterList`, the tab `DefaultTab`
+/// is selected when the group is next shown.</summary>
 [LayoutData]
 public class TabSetter
 {
@@ -9,8 +9,8 @@ public class TabSetter
     public string[] FilterList = [];
 }
 
-/// <summary>Coordinates the tab groups of an item screen. Choosing a filter can also select a tab in a related group.
-/// When the player closes the screen, all groups return to their initial tabs.</summary>
+/// <summary>Coordinates the tab groups of an item screen. When the player closes the screen, all groups return to their
+/// initial tabs.</summary>
 public class TabSetController : Component
 {
     public TabSetter[]? TabSetter;

@@ -68,6 +68,7 @@ public abstract class AtlasQuad : Component
 public class AtlasRenderer : AtlasQuad;
 
 /// <summary>Draws a sprite of an atlas in the 3D world. `scale` says how large each of its pixels is there.</summary>
+[UnusedHere]
 public class AtlasRendererEx : AtlasQuad
 {
     /// <summary>The size of one pixel of the sprite in the 3D world, in metres. With 0, the object keeps its

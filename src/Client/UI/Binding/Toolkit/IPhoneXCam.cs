@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Adapts the UI's camera to very wide phone screens. Has no effect on a computer.</summary>
+[UnusedHere]
 public class IPhoneXCam : Component
 {
     const int TallScreen = 100;

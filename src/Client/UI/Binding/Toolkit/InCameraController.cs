@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Moves a popup back onto the screen if it extends beyond the right or top edge.</summary>
+[UnusedHere]
 public class InCameraController : Component
 {
     Vector3 defaultLocalPos;

@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Shows the rank of its row in a list. The rank is the number of rows that exist when this one appears, so
 /// the list must add them in order.</summary>
+[UnusedHere]
 public class RankOrderController : Component
 {
     public Label? RankUI;

@@ -60,6 +60,7 @@ public class ClickRecorder : TapWatcher
 }
 
 /// <summary>Logs the paths of all objects under each tap. They can be used as search keys in test steps.</summary>
+[UnusedHere]
 public class GetPathController : TapWatcher
 {
     protected override void OnTap(Vector2 position)

@@ -3,12 +3,14 @@ using System.Globalization;
 namespace Larkfield;
 
 /// <summary>Keeps developer tools hidden from players: deactivates its object when it is first shown.</summary>
+[UnusedHere]
 public class VLOnlyDevMode : Component
 {
     protected override void OnCreated() => Object.SetActive(false);
 }
 
 /// <summary>Buttons for the server's developer commands. The server checks who may use them.</summary>
+[UnusedHere]
 public class VesperTestController1 : Component
 {
     public static void levelUp_Cheat()
@@ -51,6 +53,7 @@ public class VesperTestController1 : Component
 }
 
 /// <summary>Provides test texts by key, for layouts in development.</summary>
+[UnusedHere]
 public class DataTester : Component
 {
     [LayoutData]
@@ -87,6 +90,7 @@ public class DataTester : Component
 }
 
 /// <summary>Shows the average frames per second over the last 60 frames.</summary>
+[UnusedHere]
 public class DebugFPSController : Component
 {
     const int Samples = 60;
@@ -113,6 +117,7 @@ public class DebugFPSController : Component
 }
 
 /// <summary>A list of heroes. Tapping one selects it for the preview.</summary>
+[UnusedHere]
 public class TestHeroListController : ListController
 {
     public override bool listItemClicked(object?[] param)
@@ -126,6 +131,7 @@ public class TestHeroListController : ListController
 }
 
 /// <summary>A list of monsters for developers. Tapping a monster selects it as if it were a hero.</summary>
+[UnusedHere]
 public class TestMobListController : ListController
 {
     public override bool listItemClicked(object?[] param)
@@ -140,6 +146,9 @@ public class TestMobListController : ListController
     }
 }
 
+[UnusedHere]
 public class TestItemListController : ListController;
+[UnusedHere]
 public class TestHeroItemController : Component;
+[UnusedHere]
 public class ItemCheatController : Component;

@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Moves its object with the keys W, S, A, D, R and F, and rotates it with Q, E, Z and C.</summary>
+[UnusedHere]
 public class TestObjectMove : Component
 {
     public float m_MoveSpeed = 10, m_RotateSpeed = 50;
@@ -33,6 +34,7 @@ public class TestObjectMove : Component
 }
 
 /// <summary>Attaches parts of a character to another skeleton, matching the bones by name.</summary>
+[UnusedHere]
 public class TESTBOND : Component
 {
     public SceneObject? ttt;
@@ -63,6 +65,7 @@ public class TESTBOND : Component
 
 /// <summary>A developer tool. After some frames, it removes the model's material and hides the objects beside it,
 /// except for shadows.</summary>
+[UnusedHere]
 public class TestHide : Component
 {
     const int Frames = 10;
@@ -84,6 +87,7 @@ public class TestHide : Component
 }
 
 /// <summary>Plays an animation state of the character when `apply` is set.</summary>
+[UnusedHere]
 public class TestAnimatorState : Component
 {
     public bool apply;
@@ -104,6 +108,7 @@ public class TestAnimatorState : Component
 
 /// <summary>Base class for test components that react when their model comes into view of a camera or leaves
 /// it.</summary>
+[UnusedHere]
 public abstract class SightProbe : Component
 {
     ModelRenderer? renderer;
@@ -124,6 +129,7 @@ public abstract class SightProbe : Component
     protected abstract void Tell(bool isSeen);
 }
 
+[UnusedHere]
 public class TestOnEnable : SightProbe
 {
     protected override void OnEnabled() => Log.Info("OnEnable");
@@ -131,6 +137,7 @@ public class TestOnEnable : SightProbe
     protected override void Tell(bool isSeen) => Log.Info(isSeen ? "OnBecameVisible" : "OnBecameInVisible");
 }
 
+[UnusedHere]
 public class TestVisible : SightProbe
 {
     protected override void OnCreated()
@@ -143,6 +150,7 @@ public class TestVisible : SightProbe
 }
 
 /// <summary>Builds a character from the names of a job and items when `UPDATE` is set.</summary>
+[UnusedHere]
 public class TestSingleSkinned : Component
 {
     public string JOB_NAME = "";
@@ -164,6 +172,7 @@ public class TestSingleSkinned : Component
 
 /// <summary>Builds a character from the ids of a job and items when `APPLY` is set. Setting it again changes the
 /// items.</summary>
+[UnusedHere]
 public class TestUnitComposer : Component
 {
     public int JOB_SEQ = 1;

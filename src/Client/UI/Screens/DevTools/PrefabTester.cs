@@ -3,6 +3,7 @@ using System.Diagnostics;
 namespace Larkfield;
 
 /// <summary>For developers: measures how long it takes to create the slots of a full inventory.</summary>
+[UnusedHere]
 public sealed class PrefabTester : Component
 {
     const string Slot = "InvenItemSlot";

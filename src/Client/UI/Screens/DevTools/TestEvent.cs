@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>For developers: button actions that control a camera path.</summary>
+[UnusedHere]
 public sealed class TestEvent : Component
 {
     public PathPlayer? cpa;

@@ -4,6 +4,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>A test step that finds an object and saves it under a key for later steps.</summary>
+[UnusedHere]
 public class ObjectFinder : FindingTester
 {
     public int wait_time = 3;
@@ -90,9 +91,11 @@ public class PositionClicker : UnitTester
     internal static Camera? FindCamera() => Camera.All.FirstOrDefault(c => c.Name == "UI Camera");
 }
 
+[UnusedHere]
 public class TestUtil : UnitTester;
 
 /// <summary>Checks that a label shows the text `compare_str`.</summary>
+[UnusedHere]
 public class LabelComparer : FindingTester
 {
     public float wait_time = 1;
@@ -117,6 +120,7 @@ public class LabelComparer : FindingTester
 }
 
 /// <summary>Checks which sprite an object shows.</summary>
+[UnusedHere]
 public class ObjectUISpriteChecker : FindingTester
 {
     public int wait_time = 3;
@@ -162,6 +166,7 @@ public class MakeKey : UnitTester
 
 /// <summary>Enters a text into an input field. An earlier test step must have saved the field's object as
 /// `save_object_key`.</summary>
+[UnusedHere]
 public class InputSetter : UnitTester
 {
     public int wait_time = 3;

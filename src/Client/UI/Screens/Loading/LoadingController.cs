@@ -179,6 +179,7 @@ public class LoadingController : Component
 }
 
 /// <summary>Ends the load when the scene that contains this component has started.</summary>
+[UnusedHere]
 public class LoadingSceneEndController : Component
 {
     protected override void OnStarted() => LoadingController.SetLoading(false, true, false);

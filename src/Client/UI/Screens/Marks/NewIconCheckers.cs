@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Shows a "new" mark while the counter `CheckKey` is above `NewCheckCount`.</summary>
+[UnusedHere]
 public class NewIconChecker : Component
 {
     public enum CountChkList

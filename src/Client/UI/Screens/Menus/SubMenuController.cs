@@ -94,6 +94,7 @@ public class SubMenuController : Component
 }
 
 /// <summary>A button that switches to other layers of a screen.</summary>
+[UnusedHere]
 public class SubMenuItem : Component
 {
     public string nextLayerTag = "", hideLayerTag = "";

@@ -20,6 +20,7 @@ public class PopupCloser : Component
 }
 
 /// <summary>Closes a popup automatically, `DelayTime` seconds after it was shown.</summary>
+[UnusedHere]
 public class PopupDelayCloser : Component
 {
     public float DelayTime = 1;
@@ -45,6 +46,7 @@ public class PopupDelayCloser : Component
 
 /// <summary>Calls `closeAction` when the close button is tapped. The screen that uses this template sets the
 /// action.</summary>
+[UnusedHere]
 public class PopupCloseLinker : Component, IPopupCloseLinker
 {
     public SceneObject? CloseObject;

@@ -245,4 +245,5 @@ public class RebirthPopupController : Component
 }
 
 /// <summary>Marks the popup for using items. Has no behaviour of its own.</summary>
+[UnusedHere]
 public class UseItemPopupController : Component;

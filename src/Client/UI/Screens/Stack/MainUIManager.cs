@@ -167,6 +167,7 @@ public class MainUIManager : Component
 }
 
 /// <summary>Marks the root object of a secondary UI. Has no behaviour of its own.</summary>
+[UnusedHere]
 public class SubUIRoot : Component;
 
 /// <summary>The town's HUD.</summary>

@@ -165,6 +165,7 @@ public class UIOnOffAction : Component
 
 /// <summary>Resets a part of the HUD to its initial state after each loading screen. Buttons can also use it to open
 /// and close that part.</summary>
+[UnusedHere]
 public class MainUIInitializer : Component
 {
     public enum ActionType { Active, Position, Scale }

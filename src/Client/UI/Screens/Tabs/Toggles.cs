@@ -91,6 +91,7 @@ public class CheckToggleAlphaController : CheckToggleController
 }
 
 /// <summary>Shows `Target` while the bar on this object is at `Value` or below.</summary>
+[UnusedHere]
 public class ToggleBySliderValue : Component
 {
     public SceneObject? Target;

@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>A drop-down box. It shows the selected entry and opens the list of entries when touched.</summary>
+[UnusedHere]
 public class VLTabSelectBox : Component
 {
     public enum BoxType { Vertical, Horizontal }

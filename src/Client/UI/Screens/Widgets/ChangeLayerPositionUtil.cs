@@ -2,6 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
+[UnusedHere]
 public class ChangeLayerPositionUtil : Component
 {
     public SceneObject?[]? targets;

@@ -4,6 +4,7 @@ namespace Larkfield;
 
 /// <summary>Shows objects while the lists in `DetectTargets` keep changing, and hides them `DelayTime` seconds after
 /// the last change.</summary>
+[UnusedHere]
 public class VLDelayHideChecker : Component
 {
     /// <summary>The lists to watch. A list has changed when its grid or table is laid out again.</summary>

@@ -98,6 +98,7 @@ public class VLEventListener : NamedEventTarget
 }
 
 /// <summary>Raises the event `eventName` of a data manager when this object is shown or hidden.</summary>
+[UnusedHere]
 public class VLEventTrigger : Component
 {
     public enum ActionType { None, OnEnable, OnDisable }
@@ -137,6 +138,7 @@ public class VLEventParam : Component
 }
 
 /// <summary>Moves or hides the HUD while a cut scene plays in the field.</summary>
+[UnusedHere]
 public class VLEventSceneInitializer : Component
 {
     static readonly string[] hidden = ["UI Root (Battle)/BattleMode", "UI Root (Town)/00_Basic", "UI Root (Town)/01_Home"];
@@ -179,6 +181,7 @@ public class VLEventSceneInitializer : Component
 }
 
 /// <summary>Distinguishes a long press from a tap.</summary>
+[UnusedHere]
 public class PressClickController : Component
 {
     /// <summary>The minimum duration of a long press, in milliseconds.</summary>

@@ -1,5 +1,6 @@
 namespace Larkfield;
 
+[UnusedHere]
 public class GridController : Component
 {
     public float Strength;

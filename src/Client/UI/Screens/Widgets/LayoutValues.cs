@@ -2,11 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
+[UnusedHere]
 public class DataController : Component
 {
     public string data = "";
 }
 
+[UnusedHere]
 public class GridInitializer : Component
 {
     public SceneObject? gridMapper;
@@ -17,11 +19,13 @@ public class GridInitializer : Component
     public string tabKey = "";
 }
 
+[UnusedHere]
 public class SpotWallController : Component
 {
     public int polygon, sizeX, sizeY;
 }
 
+[UnusedHere]
 public class UpdateAnchorUtil : Component
 {
     public bool IncludeChildren;

@@ -75,6 +75,7 @@ public class Self_destroy : Component
 }
 
 /// <summary>Hides its object `duration` seconds of real time after it is shown.</summary>
+[UnusedHere]
 public class DelayedInactiveScript : Component
 {
     public float duration;

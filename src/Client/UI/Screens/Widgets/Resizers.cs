@@ -6,6 +6,7 @@ namespace Larkfield;
 
 /// <summary>Scales a quad in front of the UI camera so that it fills the screen, keeping the proportions of its
 /// image.</summary>
+[UnusedHere]
 public class VLResizeQuad : Component
 {
     /// <summary>The size of the quad's image, which determines its proportions.</summary>
@@ -45,6 +46,7 @@ public class VLResizeQuad : Component
 }
 
 /// <summary>Resizes an image or a collider to the size of the screen.</summary>
+[UnusedHere]
 public class VLResizeImage : Component
 {
     public enum ResizeType { FULL_SCREEN, WIDTH, HEIGHT, HEIGHT_PADDING }
@@ -100,6 +102,7 @@ static class PersistentRoot
 }
 
 /// <summary>Gives its object the same scale as the rest of the user interface.</summary>
+[UnusedHere]
 public class VLResizeUIObject : Component
 {
     protected override void OnEnabled()
@@ -109,6 +112,7 @@ public class VLResizeUIObject : Component
     }
 }
 
+[UnusedHere]
 public class VLResizeBoxColliderY : Component
 {
     protected override void OnCreated()

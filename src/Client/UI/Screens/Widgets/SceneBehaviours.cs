@@ -62,6 +62,7 @@ public class SmallNearCamera : Component
 }
 
 /// <summary>Scrolls a texture continuously, as for water or clouds.</summary>
+[UnusedHere]
 public class Parallax_UV : Component
 {
     const float SlowSpeed = 0.015f;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Rotates the image of its sprite continuously.</summary>
+[UnusedHere]
 public class VLUISpriteRotationVerts : Component
 {
     public float angle;
@@ -21,6 +22,7 @@ public class VLUISpriteRotationVerts : Component
 }
 
 /// <summary>Resizes its sprite to the original size of the image.</summary>
+[UnusedHere]
 public class VLUISpriteSizeSnap : Component
 {
     public bool isPlayOnEnable;
@@ -39,6 +41,7 @@ public class VLUISpriteSizeSnap : Component
 }
 
 /// <summary>Destroys the large image of an object that is shown only once, to free its memory.</summary>
+[UnusedHere]
 public class VLTextureFree : Component
 {
     const int FreedAtOnce = 3;
@@ -63,6 +66,7 @@ public class VLTextureFree : Component
 }
 
 /// <summary>Sets the render order of the model on the same object.</summary>
+[UnusedHere]
 public class VLOrderInLayer : Component
 {
     public int OrderInLayer = 3000;

@@ -117,6 +117,7 @@ public class GridCallBack : Component
 }
 
 /// <summary>Holds a text format that other components read.</summary>
+[UnusedHere]
 public class LabelFormmatter : Component
 {
     public string format = "";

@@ -157,6 +157,7 @@ public class DifficultySlotController : Component, ISelectableSlot
 
 /// <summary>A type of challenge in a list. It shows the first challenge that the player can reach or, for the weekday
 /// dungeon, the one that is open now.</summary>
+[UnusedHere]
 public class ChallengeSlotController2 : Component
 {
     public string ChallengeType = "";

@@ -21,6 +21,7 @@ public class SkillSlotController : Component
     }
 }
 
+[UnusedHere]
 public class SkillSlotActiveController : SkillSlotController
 {
     public Sprite? markSprite;
@@ -29,12 +30,14 @@ public class SkillSlotActiveController : SkillSlotController
     public override void clicked() => Log.Info("SkillSlotActiveController");
 }
 
+[UnusedHere]
 public class HeroSkillListController : ListController
 {
     public override List<object?> getListParam() => [];
 }
 
 /// <summary>Lists the skills of the hero shown by `prevDataMapper`.</summary>
+[UnusedHere]
 public class HeroActiveSkillListController : ListController
 {
     public override List<object?> getListParam()

@@ -47,6 +47,7 @@ public class HeroTalentInfoController : Component
 }
 
 /// <summary>One tier of the talent tree. Data bindings fill its contents.</summary>
+[UnusedHere]
 public class HeroTalentGroupController : Component
 {
     public SceneObject? TalentList;
@@ -57,6 +58,7 @@ public class HeroTalentGroupController : Component
     public void SetTalent() { }
 }
 
+[UnusedHere]
 public class HeroTalentPageController : Component
 {
     public Label? pageNumLabel;
@@ -64,4 +66,5 @@ public class HeroTalentPageController : Component
 }
 
 /// <summary>An empty component that old layouts still refer to.</summary>
+[UnusedHere]
 public class HeroTalentController : Component;

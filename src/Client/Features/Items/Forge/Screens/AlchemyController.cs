@@ -2,6 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
+[UnusedHere]
 public enum ALCHEMY_TYPE { RUNE, CRYSTAL }
 
 /// <summary>Combines a rune or crystal with up to five others of its grade into one of the next grade. More materials

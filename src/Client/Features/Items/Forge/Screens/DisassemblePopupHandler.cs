@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Shows the rewards for disassembling an item, in a layout with or without a bonus section.</summary>
+[UnusedHere]
 public class DisassemblePopupHandler : Component
 {
     public SceneObject? BonusExist, BonusEmpty;

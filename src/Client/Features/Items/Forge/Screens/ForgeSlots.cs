@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>A row of slots that fills from the left.</summary>
+[UnusedHere]
 public class MaterialSlotController : Component
 {
     public DataMapper?[]? dmList;
@@ -31,6 +32,7 @@ public class TierMaterialSlotController : Component
 
 /// <summary>Shows a slot for each socket of the item bound to this object. `ChildKey` names the template for the
 /// slots.</summary>
+[UnusedHere]
 public class RandOptItemSlotController : Component
 {
     public UIGrid? CrystalGrid;
@@ -60,11 +62,19 @@ static class SlotGrids
 }
 
 // These components do nothing. They exist because layouts may contain them.
+[UnusedHere]
 public class SmeltTabSetting : Component;
+[UnusedHere]
 public class SmeltComposeController : Component;
+[UnusedHere]
 public class RecipeSlotInfoController : Component;
+[UnusedHere]
 public class RecipeListSlotController : Component;
+[UnusedHere]
 public class RecipeInfoController : Component;
+[UnusedHere]
 public class CraftInfoController : Component;
+[UnusedHere]
 public class BuildUpController : Component;
+[UnusedHere]
 public class EquipTabManager : Component;

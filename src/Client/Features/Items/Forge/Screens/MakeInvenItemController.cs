@@ -2,6 +2,7 @@ namespace Larkfield;
 
 /// <summary>Fills the grid of a tab with copies of the owned items when the tab is first opened. The `VLEventParam`
 /// beside each grid lists the item types to show.</summary>
+[UnusedHere]
 public class MakeInvenItemController : Component
 {
     const float FirstDelay = 0.1f;

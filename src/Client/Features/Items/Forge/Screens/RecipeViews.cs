@@ -28,6 +28,7 @@ public class ShowRecipeMaterialsController : Component
 }
 
 /// <summary>Opens and closes a panel with the recipe of the item bound to this object.</summary>
+[UnusedHere]
 public class ItemRecipeInfoController : Component
 {
     public SceneObject? RecipeLayer;
@@ -48,6 +49,7 @@ public class ItemRecipeInfoController : Component
 
 /// <summary>A material in the panel of `ItemRecipeInfoController`. If it is gear, a click shows its own
 /// recipe.</summary>
+[UnusedHere]
 public class RecipeMaterialInfoController : Component
 {
     public void setRecipe()

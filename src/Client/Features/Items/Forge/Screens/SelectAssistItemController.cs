@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// <summary>A popup for choosing one assist item for a tier upgrade.</summary>
+[UnusedHere]
 public class SelectAssistItemController : Component
 {
     public Label? label;
@@ -37,6 +38,7 @@ public class SelectAssistItemController : Component
     }
 }
 
+[UnusedHere]
 public class AssistItemSlotController : Component
 {
     public SceneObject? SELECTED;
