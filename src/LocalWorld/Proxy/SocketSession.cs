@@ -10,8 +10,8 @@ public sealed class SocketSession
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
     // The session's limits for queued data, in bytes. From `HeldFrom` on, further replies wait until the client has
-    // acknowledged more, which it does for each half megabyte. Its requests may fill `MostHeldBacklog` then, because the
-    // acknowledgement comes after them. `Overhead` is added for each queued array, for the memory of its object.
+    // acknowledged more, which it does for each half megabyte, or until its requests have filled `MostHeldBacklog`.
+    // `Overhead` is added for each queued array, for the memory of its object.
     const int MostBacklog = 1 << 20, MostHeldBacklog = 4 << 20, HeldFrom = 2 << 20, MostUnacknowledged = 16 << 20;
     const int Overhead = 64;
 
@@ -277,8 +277,9 @@ public sealed class SocketSession
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
-            // While the client is behind in acknowledging replies, don't pass on its next requests.
-            while (bytes != null && (awaitsReceipt = IsHeld()))
+            // While the client is behind in acknowledging replies, don't pass on its next requests. But if too many are
+            // waiting, its acknowledgement may come after them, and would never be read.
+            while (bytes != null && (awaitsReceipt = IsHeld()) && Volatile.Read(ref backlog) <= MostHeldBacklog)
                 await Task.Delay(1);
             if (connection.End is { } end)
                 await Pass(end, bytes);

@@ -133,6 +133,28 @@ public sealed class ProxyTests : IDisposable
         }
     }
 
+    // Such a client acknowledges nothing until all that it has queued before is on its way.
+    [Fact]
+    public void A_client_that_sends_much_at_once_is_read_to_the_end()
+    {
+        const int blocks = 200, size = 50_000;
+        world.Server.Proxy.Serve(5, new Echo());
+        client.Open().SendSyn(9, 5, []);
+        client.ReadUntil(SynAck);
+        var sending = Task.Run(() =>
+        {
+            for (var i = 0; i < blocks; i++)
+                client.SendData(9, new byte[size]);
+        }, TestContext.Current.CancellationToken);
+        for (var received = 0; received < blocks * size; client.Stream(9).Clear())
+        {
+            client.ReadUntil(Data);
+            received += client.Stream(9).Count;
+        }
+        sending.Wait(TestContext.Current.CancellationToken);
+        client.Acknowledge();
+    }
+
     [Fact]
     public void Connections_open_and_close_on_their_own()
     {
