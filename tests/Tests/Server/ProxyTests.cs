@@ -133,11 +133,11 @@ public sealed class ProxyTests : IDisposable
         }
     }
 
-    // Such a client acknowledges nothing until all that it has queued before is on its way.
+    // Such a client's acknowledgements come behind everything that it has queued before.
     [Fact]
     public void A_client_that_sends_much_at_once_is_read_to_the_end()
     {
-        const int blocks = 200, size = 50_000;
+        const int blocks = 240, size = 50_000;
         world.Server.Proxy.Serve(5, new Echo());
         client.Open().SendSyn(9, 5, []);
         client.ReadUntil(SynAck);
@@ -146,13 +146,14 @@ public sealed class ProxyTests : IDisposable
             for (var i = 0; i < blocks; i++)
                 client.SendData(9, new byte[size]);
         }, TestContext.Current.CancellationToken);
-        for (var received = 0; received < blocks * size; client.Stream(9).Clear())
+        for (var block = 1; block <= blocks; block++)
         {
             client.ReadUntil(Data);
-            received += client.Stream(9).Count;
+            if (block < blocks / 2)
+                continue;
+            sending.Wait(TestContext.Current.CancellationToken);
+            client.Acknowledge();
         }
-        sending.Wait(TestContext.Current.CancellationToken);
-        client.Acknowledge();
     }
 
     [Fact]
