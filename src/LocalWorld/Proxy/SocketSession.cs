@@ -12,7 +12,7 @@ public sealed class SocketSession
     // The session's limits for queued data, in bytes. From `HeldFrom` on, further replies wait until the client has
     // acknowledged more, which it does for each half megabyte, or until its requests have filled `MostHeldBacklog`.
     // `Overhead` is added for each queued array, for the memory of its object.
-    const int MostBacklog = 1 << 20, MostHeldBacklog = 4 << 20, HeldFrom = 2 << 20, MostUnacknowledged = 16 << 20;
+    const int MostBacklog = 1 << 20, MostHeldBacklog = 16 << 20, HeldFrom = 12 << 20, MostUnacknowledged = 16 << 20;
     const int Overhead = 64;
 
     readonly object gate = new();
@@ -275,12 +275,19 @@ public sealed class SocketSession
     // hold its own lock while sending, which could cause a deadlock.
     async Task Deliver()
     {
+        var isOverfull = false;
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
-            // While the client is behind in acknowledging replies, don't pass on its next requests. But if too many are
-            // waiting, its acknowledgement may come after them, and would never be read.
-            while (bytes != null && (awaitsReceipt = IsHeld()) && Volatile.Read(ref backlog) <= MostHeldBacklog)
+            // While the client is behind in acknowledging replies, don't pass on its next requests. But once too many are
+            // waiting, pass most of them on, because its acknowledgement may come after them.
+            while (bytes != null && (awaitsReceipt = IsHeld()))
+            {
+                var waiting = Volatile.Read(ref backlog);
+                isOverfull = waiting > MostHeldBacklog || isOverfull && waiting > MostBacklog;
+                if (isOverfull)
+                    break;
                 await Task.Delay(1);
+            }
             if (connection.End is { } end)
                 await Pass(end, bytes);
             Interlocked.Add(ref backlog, -Overhead - (bytes?.Length ?? 0));

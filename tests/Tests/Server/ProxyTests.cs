@@ -123,7 +123,7 @@ public sealed class ProxyTests : IDisposable
             client.SendData(9, [1]);
         Patience.Until(() => echo.Answers > 0);
         Thread.Sleep(300);
-        Assert.InRange(echo.Answers, 1, 50);   // The server keeps a copy of each answer until then.
+        Assert.InRange(echo.Answers, 1, 250);   // The server keeps a copy of each answer until then.
         for (var received = 0L; received < (long)questions * answer; client.Stream(9).Clear())
         {
             client.ReadUntil(Data);
