@@ -165,6 +165,10 @@ public sealed class FightTests
         seat.Hero.Place(monster.Position - new Vector3(distance, 0, 0), 0);
         arena.Play(1);
         Assert.Equal(isKept, seat.Hero.Target == monster);
+        // The player may also click on a monster that is far away.
+        seat.Say(new CMsgSetTarget { TargetId = monster.Id });
+        arena.Play(1);
+        Assert.Same(monster, seat.Hero.Target);
     }
 
     [Fact]
