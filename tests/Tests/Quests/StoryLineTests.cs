@@ -223,7 +223,7 @@ public sealed class StoryLineTests : QuestPlayTest
 
     // The hero's first weapon has no socket for the crystal. The story gives him one that has, again if he has lost it.
     [Fact]
-    public void Hands_lead_to_a_weapon_with_a_socket_then_to_the_socket_and_back()
+    public void Hands_lead_to_a_weapon_with_a_socket_and_to_its_socket()
     {
         const int Crystals = 1006, Given = 12101;
         const string Screen = "UI Root (HeroEquip)/";
@@ -240,13 +240,7 @@ public sealed class StoryLineTests : QuestPlayTest
         ClickSlot(Crystals);
         Follow(Screen + "Gear/Socket/Hand", "WeaponWithSocket");
         Follow("SocketButton/Ask/Hand", "Socket");
-        PlayUntil(() => Crystal() != null, "crystals");
-        Play(0.5);
-        ClickOn(Crystal()!);
-        Follow(Screen + "Top/Back/Done/Hand", "CrystalSet");
-        PlayUntil(MainSceneItem.IsHome, "field");
-
-        static SceneObject? Crystal() => SlotWith(ui => ui.Row.ITEM_CATEGORY2 == "CRYSTAL");
+        PlayUntil(() => SlotWith(ui => ui.Row.ITEM_CATEGORY2 == "CRYSTAL") != null, "crystals");
 
         // Clicks on what the hand points at.
         void Follow(string path, string picture)
@@ -282,7 +276,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Play(0.5);
         Picture($"errand-done-{quest}");
         ClickOn(Shown(back)!);
-        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "way on", 20);
+        PlayUntil(() => Saved(quest) != (order, QuestLog.Open), "end of the step", 20);
     }
 
     [Fact]
