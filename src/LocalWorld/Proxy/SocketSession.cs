@@ -12,7 +12,7 @@ public sealed class SocketSession
     // The session's limits for queued data, in bytes. From `HeldFrom` on, further replies wait until the client has
     // acknowledged more, which it does for each half megabyte, or until its requests have filled `MostHeldBacklog`.
     // `Overhead` is added for each queued array, for the memory of its object.
-    const int MostBacklog = 1 << 20, MostHeldBacklog = 16 << 20, HeldFrom = 12 << 20, MostUnacknowledged = 16 << 20;
+    const int MostBacklog = 1 << 20, MostHeldBacklog = 8 << 20, HeldFrom = 8 << 20, MostUnacknowledged = 16 << 20;
     const int Overhead = 64;
 
     readonly object gate = new();

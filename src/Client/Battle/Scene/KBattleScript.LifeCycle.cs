@@ -256,6 +256,7 @@ public partial class KBattleScript
         haveStop = false;
         s_isSkillHeld = isLedByEntry = false;
         (autoMode, nextMode) = (nextMode ?? autoMode, null);
+        (idleSince, hasToldIdle) = (null, false);
         foreach (var list in uiCache.unitList)
             list.OrNull()?.Clear();
     }

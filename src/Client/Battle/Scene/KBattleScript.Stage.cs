@@ -38,7 +38,8 @@ public partial class KBattleScript
             || autoMode != PlayerAutoMode.MANUAL || cutsceneCount > 0 || EnemiesInView.Exists(IsNear)
             || float.IsNaN(FindWalkLengthToObject(hero.displayPosition, goal)))
             return null;
-        return s_pathTemp.Find(corner => Vector3.Distance(corner, hero.displayPosition) > nextCorner);
+        var next = s_pathTemp.FindIndex(corner => Vector3.Distance(corner, hero.displayPosition) > nextCorner);
+        return next < 0 ? null : s_pathTemp[next];
     }
 
     // --- Timers, announcements and texts
