@@ -279,11 +279,11 @@ public sealed class SocketSession
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
             // While the client is behind in acknowledging replies, don't pass on its next requests. But once too many are
-            // waiting, pass most of them on, because its acknowledgement may come after them.
+            // waiting, pass half of them on, because its acknowledgement may come after them.
             while (bytes != null && (awaitsReceipt = IsHeld()))
             {
                 var waiting = Volatile.Read(ref backlog);
-                isOverfull = waiting > MostHeldBacklog || isOverfull && waiting > MostBacklog;
+                isOverfull = waiting > MostHeldBacklog || isOverfull && waiting > MostHeldBacklog / 2;
                 if (isOverfull)
                     break;
                 await Task.Delay(1);

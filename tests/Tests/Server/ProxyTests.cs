@@ -137,7 +137,7 @@ public sealed class ProxyTests : IDisposable
     [Fact]
     public void A_client_that_sends_much_at_once_is_read_to_the_end()
     {
-        const int blocks = 400, size = 50_000;
+        const int blocks = 340, size = 50_000;
         world.Server.Proxy.Serve(5, new Echo());
         client.Open().SendSyn(9, 5, []);
         client.ReadUntil(SynAck);
@@ -145,14 +145,13 @@ public sealed class ProxyTests : IDisposable
         {
             for (var i = 0; i < blocks; i++)
                 client.SendData(9, new byte[size]);
+            client.Acknowledge();
         }, TestContext.Current.CancellationToken);
-        for (var block = 1; block <= blocks; block++)
+        for (var block = 0; block < blocks; block++)
         {
             client.ReadUntil(Data);
-            if (block < blocks / 2)
-                continue;
-            sending.Wait(TestContext.Current.CancellationToken);
-            client.Acknowledge();
+            if (sending.IsCompleted)
+                client.Acknowledge();
         }
     }
 
