@@ -38,8 +38,10 @@ public partial class KBattleScript
             || autoMode != PlayerAutoMode.MANUAL || cutsceneCount > 0 || EnemiesInView.Exists(IsNear)
             || float.IsNaN(FindWalkLengthToObject(hero.displayPosition, goal)))
             return null;
-        var next = s_pathTemp.FindIndex(corner => Vector3.Distance(corner, hero.displayPosition) > nextCorner);
-        return next < 0 ? null : s_pathTemp[next];
+        foreach (var corner in s_pathTemp)
+            if (Vector3.Distance(corner, hero.displayPosition) > nextCorner)
+                return corner;
+        return null;
     }
 
     // --- Timers, announcements and texts
