@@ -272,6 +272,42 @@ public sealed class ProxyTests : IDisposable
         clients.ForEach(one => one.Dispose());
     }
 
+    // Much data is on its way to the client. He can't ping before he has got the reply to his last ping, which comes after it.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_silent_client_loses_its_link_unless_it_takes_what_is_sent_to_it(bool takesIt)
+    {
+        var echo = new Echo { Times = 12 << 20 };
+        world.Server.Proxy.Serve(5, echo);
+        client.Open().SendSyn(9, 5, []);
+        client.ReadUntil(SynAck);
+        client.SendData(9, [1]);
+        Patience.Until(() => echo.Answers > 0);
+        if (!takesIt)
+            client.Send(Ping, U32(0));   // The server stops reading after this, until the client has taken more.
+        void Check()
+        {
+            Thread.Sleep(20);
+            world.Server.Proxy.CheckSilence();
+        }
+        if (!takesIt)
+            Patience.Until(() =>
+            {
+                Check();
+                return world.Server.Proxy.LinkCount == 0;
+            });
+        else
+            for (int received = 0, frames = 1; received < echo.Times; frames++)
+            {
+                client.ReadUntil(Data);
+                received += client.Stream(9).Count;
+                client.Stream(9).Clear();
+                if (received < echo.Times / 3 && frames % 5 == 0)
+                    Check();
+            }
+    }
+
     sealed class Echo : IConnectionServer, IConnectionEnd
     {
         public VirtualConnection? Connection;

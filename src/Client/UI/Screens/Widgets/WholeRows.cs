@@ -80,7 +80,9 @@ public class MoreRowsButton : Component
     {
         if (!list.Alive() || !button.Alive())
             return;
-        Transform.Position = Transform.Position with { Y = list.ShownBottom };
+        // Only the height is converted: a position that changes by a rounding error would be drawn anew in each frame.
+        var bottom = Object.Parent.OrNull()?.Transform.ToLocal(new(0, list.ShownBottom, 0)).Y ?? list.ShownBottom;
+        Transform.LocalPosition = Transform.LocalPosition with { Y = bottom };
         if (button.ActiveSelf != list.HiddenBelow > 0)
             button.SetActive(!button.ActiveSelf);
     }
