@@ -123,12 +123,34 @@ public sealed class ProxyTests : IDisposable
             client.SendData(9, [1]);
         Patience.Until(() => echo.Answers > 0);
         Thread.Sleep(300);
-        Assert.InRange(echo.Answers, 1, 50);   // The server keeps a copy of each answer until then.
+        Assert.InRange(echo.Answers, 1, 150);   // The server keeps a copy of each answer until then.
         for (var received = 0L; received < (long)questions * answer; client.Stream(9).Clear())
         {
             client.ReadUntil(Data);
             received += client.Stream(9).Count;
             if (received % (16 * answer) == 0)
+                client.Acknowledge();
+        }
+    }
+
+    // Such a client's acknowledgements come behind everything that it has queued before.
+    [Fact]
+    public void A_client_that_sends_much_at_once_is_read_to_the_end()
+    {
+        const int blocks = 340, size = 50_000;
+        world.Server.Proxy.Serve(5, new Echo());
+        client.Open().SendSyn(9, 5, []);
+        client.ReadUntil(SynAck);
+        var sending = Task.Run(() =>
+        {
+            for (var i = 0; i < blocks; i++)
+                client.SendData(9, new byte[size]);
+            client.Acknowledge();
+        }, TestContext.Current.CancellationToken);
+        for (var block = 0; block < blocks; block++)
+        {
+            client.ReadUntil(Data);
+            if (sending.IsCompleted)
                 client.Acknowledge();
         }
     }

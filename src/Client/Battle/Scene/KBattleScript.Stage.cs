@@ -34,9 +34,8 @@ public partial class KBattleScript
     public Vector3? FindWayToGoal()
     {
         const float nextCorner = 4;
-        if (uiCache.goals.Select(goals => goals.Next).FirstOrDefault() is not { } goal
-            || IsLed || autoMode != PlayerAutoMode.MANUAL || cutsceneCount > 0
-            || getCurrentUnitObject() is not { isDead: false } hero || EnemiesInView.Exists(IsNear)
+        if (uiCache.goals is not [{ Next: { } goal }, ..] || getCurrentUnitObject() is not { isDead: false } hero || IsLed
+            || autoMode != PlayerAutoMode.MANUAL || cutsceneCount > 0 || EnemiesInView.Exists(IsNear)
             || float.IsNaN(FindWalkLengthToObject(hero.displayPosition, goal)))
             return null;
         var next = s_pathTemp.FindIndex(corner => Vector3.Distance(corner, hero.displayPosition) > nextCorner);
