@@ -111,7 +111,11 @@ public sealed partial class MonsterUnit : Unit
         .Bool(false).Int(0).Int(0).Bool(IsAlwaysShown || OnlyFor != null).Int(Spawn?.Row.STEP ?? 0);
 
     private protected override void OnAttacked(Unit attacker, long damage)
-        => AddThreat(attacker, Field.Rule("threat", attacker, this, damage), damage);
+    {
+        AddThreat(attacker, Field.Rule("threat", attacker, this, damage), damage);
+        if (Spawn is { IsFieldBoss: true } spawn)
+            spawn.Challengers.Add(attacker);
+    }
 
     /// <summary>The visual effect of the monster's death. Elite monsters that can't move are buildings, so they
     /// collapse like gates.</summary>

@@ -18,6 +18,9 @@ public abstract partial class Unit(Field field)
     public float Heading { get; private set; }
     public float Radius { get; private protected set; }
     public Unit? Target { get; private set; }
+
+    /// <summary>The distance to the target in metres at the moment when it was chosen.</summary>
+    private protected float TargetedFrom { get; private set; }
     public bool IsInField { get; internal set; }
 
     /// <summary>The stats with all buffs applied, indexed by stat number.</summary>
@@ -129,6 +132,7 @@ public abstract partial class Unit(Field field)
         if (Target != null)
             Target.TargetedBy--;
         Target = target;
+        TargetedFrom = target == null ? 0 : GapTo(target);
         if (target != null)
             target.TargetedBy++;
         Tell(Wire.Target(Id, target?.Id ?? 0));
