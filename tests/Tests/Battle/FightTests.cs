@@ -227,7 +227,7 @@ public sealed class FightTests
         meadow.PlayUntil(() => visitor.Unit != null && wanted.Unit != null, 5);
         seat.Track(wanted.Unit!);
         meadow.PlayUntil(() => !wanted.Unit!.IsAlive, 60);
-        Assert.Null(visitor.Unit!.Target);
+        Assert.Equal((null, visitor.Unit!.HpMax), (visitor.Unit.Target, visitor.Unit.Hp));
         seat.Track(visitor.Unit);
         meadow.PlayUntil(() => visitor.Unit.Target == seat.Hero, 10);
     }

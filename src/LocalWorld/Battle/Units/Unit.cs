@@ -62,7 +62,8 @@ public abstract partial class Unit(Field field)
 
     public bool CanAttack(Unit other) => other.Camp != Camp && other.IsAlive && !other.IsSafe && !Spares(other);
 
-    private protected virtual bool Spares(Unit other) => false;
+    /// <summary>Whether the unit doesn't fight this one. The other's attacks don't hurt it then either.</summary>
+    internal virtual bool Spares(Unit other) => false;
 
     internal int CountFoesNear()
     {
