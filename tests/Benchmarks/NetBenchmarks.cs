@@ -72,7 +72,7 @@ public static class NetBenchmarks
         world.Connect(IPEndPoint.Parse(world.Server.ProxyAddress));
         var stream = new Stream();
         Bench.Against("net 100 MB through the local world",
-            () => Bench.Elapsed(() => Together(stream.WriteBlocks, stream.ReadBlocks)), () => Bench.Elapsed(BareExchange), 4,
+            () => Bench.Elapsed(() => Together(stream.WriteBlocks, stream.ReadBlocks)), () => Bench.Elapsed(BareExchange), 6,
             rounds: 6);
     }
 

@@ -124,8 +124,8 @@ public partial class CameraControl
         void FindSmallTo(Vector3 point) => Scenery.FindBetween(eye, point, CameraClearance.NarrowestWall, inTheWay, around);
     }
 
-    // Keeps an object hidden as long as the camera is within this many metres of it. Otherwise, the object would flicker while the camera
-    // turns.
+    // Keeps an object hidden as long as the camera is within this many metres of it. Otherwise, the object would flicker
+    // while the camera turns.
     void KeepAway(Vector3 eye, float distance)
     {
         foreach (var thing in wasInTheWay)

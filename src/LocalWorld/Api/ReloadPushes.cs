@@ -18,7 +18,7 @@ sealed class ReloadPushes
     /// is sent later.</summary>
     public void Pass(Push push, Action<Push> send)
     {
-        if (Types.Contains(push.Type))
+        if (MayWait(push))
             lock (waiting)
             {
                 var isLater = waiting.ContainsKey(push.Type);
@@ -32,6 +32,9 @@ sealed class ReloadPushes
             }
         send(push);
     }
+
+    // A "VOICE_ROOM" without a name removes the player from his voice room. If it came late, he might be in the next one.
+    static bool MayWait(Push push) => Types.Contains(push.Type) && push is not { Type: "VOICE_ROOM", Msg: "" };
 
     void SendLater(string type, Action<Push> send) => Task.Delay(Pause).ContinueWith(_ =>
     {

@@ -19,7 +19,7 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
     readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>();
     readonly NetworkStream stream = new(socket, ownsSocket: true);
     long queued;   // the number of bytes in `outgoing`
-    int silentChecks;   // the number of checks since the last data from the client
+    int silentChecks;   // the number of checks since the last sign of life from the client
     volatile bool isCut;
     bool wasRefused;
 
@@ -93,7 +93,8 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
             while (!isCut && (Volatile.Read(ref queued) > MostQueued || Session is { IsBacklogged: true }))
             {
                 await Task.Delay(1);
-                Volatile.Write(ref silentChecks, 0);   // the client may be sending, but nobody reads it
+                if (Session is { IsBacklogged: true })
+                    Volatile.Write(ref silentChecks, 0);   // the client may be sending, but nobody reads it
             }
             var count = await stream.ReadAsync(buffer.AsMemory(filled));
             Volatile.Write(ref silentChecks, 0);
@@ -144,7 +145,13 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
                 return;
             var count = batch.WrittenCount;
             var cut = switches.Sent.Spend(ref count);
-            await stream.WriteAsync(batch.WrittenMemory[..count]);
+            var writing = stream.WriteAsync(batch.WrittenMemory[..count]);
+            var hadToWait = !writing.IsCompleted;
+            await writing;
+            if (hadToWait)
+                // The socket's buffer was full, and the client has taken some of it. Over a slow connection, its next ping
+                // can take long, because it first waits for the reply to the last one.
+                Volatile.Write(ref silentChecks, 0);
             if (cut)
                 Cut();
         }

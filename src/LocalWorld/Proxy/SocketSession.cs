@@ -10,9 +10,9 @@ public sealed class SocketSession
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
     // The session's limits for queued data, in bytes. From `HeldFrom` on, further replies wait until the client has
-    // acknowledged more, which it does for each half megabyte. Its requests may fill `MostHeldBacklog` then, because the
-    // acknowledgement comes after them. `Overhead` is added for each queued array, for the memory of its object.
-    const int MostBacklog = 1 << 20, MostHeldBacklog = 4 << 20, HeldFrom = 2 << 20, MostUnacknowledged = 16 << 20;
+    // acknowledged more, which it does for each half megabyte, or until its requests have filled `MostHeldBacklog`.
+    // `Overhead` is added for each queued array, for the memory of its object.
+    const int MostBacklog = 1 << 20, MostHeldBacklog = 8 << 20, HeldFrom = 8 << 20, MostUnacknowledged = 16 << 20;
     const int Overhead = 64;
 
     readonly object gate = new();
@@ -275,11 +275,19 @@ public sealed class SocketSession
     // hold its own lock while sending, which could cause a deadlock.
     async Task Deliver()
     {
+        var isOverfull = false;
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
-            // While the client is behind in acknowledging replies, don't pass on its next requests.
+            // While the client is behind in acknowledging replies, don't pass on its next requests. But once too many are
+            // waiting, pass half of them on, because its acknowledgement may come after them.
             while (bytes != null && (awaitsReceipt = IsHeld()))
+            {
+                var waiting = Volatile.Read(ref backlog);
+                isOverfull = waiting > MostHeldBacklog || isOverfull && waiting > MostHeldBacklog / 2;
+                if (isOverfull)
+                    break;
                 await Task.Delay(1);
+            }
             if (connection.End is { } end)
                 await Pass(end, bytes);
             Interlocked.Add(ref backlog, -Overhead - (bytes?.Length ?? 0));

@@ -28,7 +28,7 @@ sealed class StoreFile : IDisposable
             FinishReplacement();
             HasOldCopy = File.Exists($"{path}-wal");   // SQLite deletes this file when it closes the store.
             Database = Open(newestVersion) ?? Replace(newestVersion);
-            HasOldCopy |= DamagedFile != null || Version > 0 && Version < newestVersion;
+            HasOldCopy |= DamagedFile != null || Version > 0 && (Version < newestVersion || !File.Exists(copy));
         }
         catch
         {
@@ -89,6 +89,7 @@ sealed class StoreFile : IDisposable
         var mayBeNew = isReplaced || !File.Exists(copy);
         if (File.Exists(path) ? new FileInfo(path).Length == 0 : !mayBeNew)
             return null;
+        var isNew = !File.Exists(path);
         var database = new Database(path);
         try
         {
@@ -114,6 +115,8 @@ sealed class StoreFile : IDisposable
         catch (IOException e)
         {
             database.CloseUntouched();
+            if (isNew)
+                File.Delete(path);   // Without a free disk it is still empty, and the next start would take it for damaged.
             if (e is DatabaseException { IsDamage: true })
                 return null;
             throw e is DatabaseException ? new IOException($"{path} can't be used: {e.Message}") : e;

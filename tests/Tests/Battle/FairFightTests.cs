@@ -220,11 +220,14 @@ public sealed class FairFightTests
         Assert.Equal(!isSafe, rival.Hero.CanAttack(hero.Hero));
     }
 
-    [Fact]
-    public void Closing_the_game_is_no_way_out_of_a_fight_between_two_realms()
+    [Theory]
+    [InlineData(Wood, 1001, 1002)]
+    [InlineData(Duel, 1, 2)]
+    public void Closing_the_connection_is_no_way_out_of_a_fight_between_players(int stage, uint own, uint other)
     {
-        var arena = new Arena(Wood);
-        var (hero, rival) = (arena.Join(camp: 1001).Hero, arena.Join(camp: 1002).Hero);
+        var arena = new Arena(stage);
+        var (hero, rival) = (arena.Join(camp: own).Hero, arena.Join(camp: other).Hero);
+        arena.Field.Rules.Start();
         arena.Play(4);
         hero.Lose(1, rival);
         arena.Field.Leave(hero);
@@ -232,5 +235,27 @@ public sealed class FairFightTests
         Assert.True(hero.IsInField && rival.CanAttack(hero));
         arena.Play(1.1);
         Assert.False(hero.IsInField);
+    }
+    [Theory]
+    [InlineData(Wood, 1001, 1002)]
+    [InlineData(Duel, 1, 2)]
+    public void Connecting_anew_dodges_no_attack_of_another_player(int stage, uint own, uint other)
+    {
+        var arena = new Arena(stage);
+        var (before, rival) = (Silent(arena, own), arena.Join(camp: other).Hero);
+        before.Obey(new CLoadedLevel());
+        arena.Field.Rules.Start();
+        arena.Play(4);
+        rival.Place(arena.Field.Ground.Nearest(before.Position + Vector3.UnitX * 3), 0);
+        rival.SetTarget(before);
+        var arrow = Built.Skills.Values.First(
+            skill => skill.Acts.Any(act => act is { FLIGHT: Flight.Bullet, WHO: Side.Foe, DO: Outcome.Damage }));
+        arena.Field.Blows.Begin(arrow, new(100, 0, 0), rival, before, 0, canBeBroken: false);
+        arena.Field.Leave(before);
+        var hero = Silent(arena, own, before);
+        hero.Obey(new CLoadedLevel());
+        arena.Play(2);
+        Assert.Same(hero, rival.Target);
+        Assert.NotEqual(0, hero.DamageTaken);
     }
 }

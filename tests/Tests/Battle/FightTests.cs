@@ -165,6 +165,10 @@ public sealed class FightTests
         seat.Hero.Place(monster.Position - new Vector3(distance, 0, 0), 0);
         arena.Play(1);
         Assert.Equal(isKept, seat.Hero.Target == monster);
+        // The player may also click on a monster that is far away.
+        seat.Say(new CMsgSetTarget { TargetId = monster.Id });
+        arena.Play(1);
+        Assert.Same(monster, seat.Hero.Target);
     }
 
     [Fact]
@@ -210,29 +214,56 @@ public sealed class FightTests
             spawn => Assert.True(Vector3.Distance(spawn.Home.Position, boss) > 13, $"{spawn.Home.Position}"));
     }
 
+    // Both bosses of the meadow stand between the old stones.
     [Fact]
-    public void Only_who_was_there_hears_that_the_field_boss_has_left()
+    public void The_field_boss_spares_who_comes_for_the_boss_of_his_quest_until_he_is_attacked()
+    {
+        var meadow = new Arena(Arena.Meadow);
+        var bosses = meadow.Field.Spawns.All.Where(spawn => spawn.Row.SPOT_NAME == "OldStones").ToList();
+        var (visitor, wanted) = (bosses.Single(spawn => spawn.IsFieldBoss), bosses.Single(spawn => !spawn.IsFieldBoss));
+        var sheet = HeroSheet.Plain(meadow.Field.Content, 5000, "길손", Haram, 20);
+        var seat = meadow.Join(sheet with { QuestSteps = [(wanted.Row.QUEST_IDX, wanted.Row.QUEST_ORDER)] }, wanted.Home);
+        meadow.Field.Spawns.WakeFieldBoss(visitor.Row.MOB_IDX, 0);
+        meadow.PlayUntil(() => visitor.Unit != null && wanted.Unit != null, 5);
+        seat.Track(wanted.Unit!);
+        meadow.PlayUntil(() => !wanted.Unit!.IsAlive, 60);
+        Assert.Equal((null, visitor.Unit!.HpMax), (visitor.Unit.Target, visitor.Unit.Hp));
+        seat.Track(visitor.Unit);
+        meadow.PlayUntil(() => visitor.Unit.Target == seat.Hero, 10);
+    }
+
+    // The client tells its player that he has failed.
+    [Fact]
+    public void Only_who_has_fought_the_field_boss_hears_that_he_has_left()
+    {
+        var meadow = new Arena(Arena.Meadow);
+        var boss = meadow.Field.Spawns.All.Single(spawn => spawn.IsFieldBoss);
+        var (hunter, stroller) = (meadow.Join(), meadow.Join());
+        meadow.Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, 0);
+        meadow.Play(1);
+        boss.Unit!.Lose(1, hunter.Hero);
+        meadow.Field.Spawns.DismissFieldBoss(boss.Row.MOB_IDX);
+        for (var steps = 0; boss.Unit.IsInField; steps++)
+        {
+            Assert.True(steps < 1200, "The boss doesn't leave.");
+            meadow.Play(1);
+        }
+        Assert.Contains(hunter.Got<VMsgFieldBoss>(), news => !news.Alive);
+        Assert.DoesNotContain(stroller.Got<VMsgFieldBoss>(), news => !news.Alive);
+    }
+
+    [Fact]
+    public void A_field_boss_is_gone_when_the_first_player_comes_back_after_his_visit()
     {
         var meadow = new Arena(Arena.Meadow);
         var boss = meadow.Field.Spawns.All.Single(spawn => spawn.IsFieldBoss);
         var witness = meadow.Join();
-        Visit();
-        Assert.Contains(witness.Got<VMsgFieldBoss>(), news => !news.Alive);
-        meadow.Field.Leave(witness.Hero);
-        Visit();
-        var latecomer = meadow.Join();
+        meadow.Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, 0);
         meadow.Play(1);
-        Assert.False(boss.Unit!.IsInField);
-        Assert.Empty(latecomer.Got<VMsgFieldBoss>());
-
-        void Visit()
-        {
-            meadow.Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, 0);
-            meadow.Play(1);
-            meadow.Field.Spawns.DismissFieldBoss(boss.Row.MOB_IDX);
-            // Plays one step for each hero. An empty field is paused, so it gets none.
-            meadow.Play(meadow.Field.Heroes.Count);
-        }
+        Assert.True(boss.Unit!.IsInField);
+        meadow.Field.Leave(witness.Hero);
+        meadow.Field.Spawns.DismissFieldBoss(boss.Row.MOB_IDX);
+        Assert.False(boss.Unit.IsInField);
     }
 
     [Fact]

@@ -53,6 +53,40 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         => Shown("UI_Hero_Equip/Stand")!.GetComponentsBelow<Transform>().Exists(t => t.Name.StartsWith(part));
 
     [Fact]
+    public void An_offer_of_better_gear_stays_while_other_loot_passes_until_it_is_declined_or_outdated()
+    {
+        const int BetterSword = 14101, Ring = 13301;
+        Enter("meadow");
+        Loot(Goods.Item(RareSword), Goods.Item(Tea), Goods.Item(Sword));
+        PlayUntil(() => Offered() == RareSword, "offer");
+        PlayUntil(() => Lines().Count == 2, "other loot");
+        Play(0.3);
+        Picture("LootBesideOffer");
+        Play(20);
+        Assert.Equal([RareSword], Lines());
+
+        Loot(Goods.Item(Ring), Goods.Item(BetterSword));
+        PlayUntil(() => Offered() == BetterSword, "better offer");
+        Play(3);
+        Assert.Equal([BetterSword], Lines());
+        Click("Better/Decline");
+        Play(0.5);
+        Assert.Equal([Ring], Lines());
+        Click("Better/Wear");
+        PlayUntil(() => Lines().Count == 0, "end of the offers");
+
+        void Loot(params Goods[] goods) => Server.Store.Use(tx =>
+        {
+            foreach (var thing in goods)
+                BattleFacts.Loot(tx.GetPlayer(UserSeq), thing, new("FIELD"));
+        });
+        int Offered() => Lines().FirstOrDefault();
+        // The items on show, from the bottom of the screen.
+        static List<int> Lines() => [.. World.FindComponents<LootItemInfoController>().Where(line => line.Object.ActiveInHierarchy)
+            .OrderBy(line => line.Transform.Position.Y).Select(line => line.Bound<rk.LootItem>()!.VALUE)];
+    }
+
+    [Fact]
     public void Loot_is_marked_new_tried_on_and_worn_and_the_fight_follows()
     {
         Enter("meadow");

@@ -280,6 +280,7 @@ public sealed class TravelTests : PlayTest
 
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(1)));
         PlayUntil(() => Nearest(Barkbeast) != null, "next visit");
+        Nearest(Barkbeast).Lose(1, ServerHero);
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(40)));
         PlayUntil(() => Nearest(Barkbeast) == null, "leaving");
         Play(0.3);

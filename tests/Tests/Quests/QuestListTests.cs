@@ -145,6 +145,27 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.Equal(PlayerAutoMode.MANUAL, XUIBattleSettingAutoAttack.curMode);
     }
 
+    // The dungeon's own quest is selected when the hero enters, and begins again when its slot is complete.
+    [Fact]
+    public void Whom_a_dungeon_has_led_does_not_go_on_fighting_by_himself_in_the_next_field()
+    {
+        const int Mill = 1101, OwnQuest = 25151, Meadow = 1002;
+        void GoTo(int stage)
+        {
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
+            PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
+        }
+        Enter("quest:1005:4");
+        GoTo(Mill);
+        Give(OwnQuest, "STAGE");
+        Slot(OwnQuest)!.SelectAtEntry();
+        Play(2);
+        Slot(OwnQuest)!.doQuest();
+        Assert.Equal((true, PlayerAutoMode.AUTO), (KBattleScript.s_instance!.IsLed, KBattleScript.s_instance.autoMode));
+        GoTo(Meadow);
+        Assert.Equal(PlayerAutoMode.MANUAL, KBattleScript.s_instance.autoMode);
+    }
+
     [Fact]
     public void The_story_stays_selected_on_its_way_through_another_field()
     {

@@ -39,6 +39,10 @@ public sealed class ScreenTutorialTests : HudPlayTest
         // The tutorials with "MAIN" in their names must end on the screen where they began.
         if (name.Contains("MAIN"))
             Assert.Equal(home, MainSceneItem.peek_scene());
+        MainSceneItem.UnloadAllUI(true, true);
+        PlayUntil(MainSceneItem.IsHome, "field");
+        Play(0.5);
+        Assert.Null(Shown("BattleMode/TopRight/Fold"));   // The menu would cover the field.
     }
 
     // Returns the path of the object that the tutorial wants the player to tap.

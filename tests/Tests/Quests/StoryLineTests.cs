@@ -1,4 +1,5 @@
 using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
 
@@ -107,6 +108,42 @@ public sealed class StoryLineTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_lesson_about_riding_does_not_hold_the_hero_for_good()
+    {
+        const int Wood = 1003, Lesson = 5;
+        Enter("quest:1003:4");
+        GoTo(Wood, Wood);
+        ClickSlot(Wood);
+        PlayStory(Wood, Lesson);
+        PlayUntil(() => Shown("TUTORIAL_RIDE") != null, "lesson");
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 15);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_next_quest_leads_a_hero_on_after_the_reward_unless_the_player_has_taken_over(bool takesOver)
+    {
+        const int Crows = 1004, Crow = 2006, Next = 1005;
+        Enter("quest:1004:6");
+        ClickSlot(Crows);
+        PlayUntil(() => IsInField && ServerHero.Target is MonsterUnit { Kind.Row.MOB_IDX: Crow }, "hunt", 60);
+        if (takesOver)
+            Assert.True(KBattleScript.s_instance!.TakeOver());
+        PlayUntil(() =>
+        {
+            Nearest(Crow)?.Lose(10000, ServerHero);
+            return Saved(Crows).Status == QuestLog.Done;
+        }, "end of the quest");
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward");
+        Play(1);
+        Click("QuestInfo/Window/Done/Take");
+        PlayUntil(() => Slot(Next).Alive(), "next quest");
+        Play(3);
+        Assert.Equal((!takesOver, !takesOver), (Slot(Next)!.IS_FOCUSED(), KBattleScript.s_instance!.IsAutoTracking()));
+    }
+
+    [Fact]
     public void Each_step_is_told_before_it_leads_away_and_only_once()
     {
         const int Verse = 1002;
@@ -182,6 +219,64 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown("Sets/1/Return/Hand") != null, "hand at the first set");
         Click("Sets/1");
         PlayUntil(() => Shown("Sets/1/On/Ask") != null && Shown("Sets/1/On/Ask/Hand") == null, "no hand");
+    }
+
+    // The hero's first weapon has no socket for the crystal. The story gives him one that has, again if he has lost it.
+    [Fact]
+    public void Hands_lead_to_a_weapon_with_a_socket_and_to_its_socket()
+    {
+        const int Crystals = 1006, Given = 12101;
+        const string Screen = "UI Root (HeroEquip)/";
+        Enter("quest:1006:3");
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            var bag = player.Get<Bag>();
+            foreach (var worn in bag.Items.Where(item => item.ItemIdx == Given && bag.IsWorn(item)).ToList())
+                bag.TakeOff(player.MainHero!, null, worn);
+            while (bag.CountOf(Given) > 0)
+                player.Pay(Goods.Item(Given));
+        });
+        ClickSlot(Crystals);
+        Follow(Screen + "Gear/Socket/Hand", "WeaponWithSocket");
+        Follow("SocketButton/Ask/Hand", "Socket");
+        PlayUntil(() => SlotWith(ui => ui.Row.ITEM_CATEGORY2 == "CRYSTAL") != null, "crystals");
+
+        // Clicks on what the hand points at.
+        void Follow(string path, string picture)
+        {
+            PlayUntil(() => Shown(path) != null, path);
+            Play(0.5);
+            Picture(picture);
+            var hand = Shown(path)!;
+            ClickAt(EventCamera.ToPixels(hand.Transform.ToWorld(new(-24, 20, 0)), hand.Layer));
+        }
+    }
+
+    // In the forge, with a neighbour and among friends.
+    [Theory]
+    [InlineData(1001, 6, "UI Root (Make)/Top/Back")]
+    [InlineData(1002, 6, "UI Root (Npc)/Back")]
+    [InlineData(1005, 2, "FriendsInfo/Window/Close")]
+    public void A_hand_shows_the_way_back_from_a_screen_where_the_errand_is_done(int quest, int order, string back)
+    {
+        Enter($"quest:{quest}:{order}");
+        ClickSlot(quest);
+        PlayUntil(() => Shown(back) != null, "screen", 40);
+        Play(2);
+        Assert.Null(Shown(back + "/Done/Hand"));
+        Deed errand = quest switch
+        {
+            1001 => new Forged("LEVELUP", 0, true),
+            1002 => new GaveGifts(3001, 10),
+            _ => new BecameFriends(),
+        };
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(errand));
+        PlayUntil(() => Shown(back + "/Done/Hand") != null, "hand", 15);
+        Play(0.5);
+        Picture($"errand-done-{quest}");
+        ClickOn(Shown(back)!);
+        PlayUntil(() => Saved(quest) != (order, QuestLog.Open), "end of the step", 20);
     }
 
     [Fact]

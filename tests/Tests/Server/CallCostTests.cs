@@ -61,6 +61,9 @@ public sealed class CallCostTests : WorldTest
             client.Ask("user.get_field");
             return client.Pushes.FindAll(push => push.GetProperty("Type").GetString() == type);
         }
+        // Who is removed from his voice room must hear it at once, or it would end his stay in the next one.
+        Server.Push(new("VOICE_ROOM", ""), member);
+        Assert.Equal("", Heard("VOICE_ROOM")[^1].GetProperty("Msg").GetString());
         string[] types = ["GUILD_UPDATE", "FRIEND_STATUS", "VOICE_ROOM"];
         var before = Array.ConvertAll(types, type => Heard(type).Count);
         Assert.All(before, count => Assert.InRange(count, 1, 10));

@@ -123,12 +123,34 @@ public sealed class ProxyTests : IDisposable
             client.SendData(9, [1]);
         Patience.Until(() => echo.Answers > 0);
         Thread.Sleep(300);
-        Assert.InRange(echo.Answers, 1, 50);   // The server keeps a copy of each answer until then.
+        Assert.InRange(echo.Answers, 1, 150);   // The server keeps a copy of each answer until then.
         for (var received = 0L; received < (long)questions * answer; client.Stream(9).Clear())
         {
             client.ReadUntil(Data);
             received += client.Stream(9).Count;
             if (received % (16 * answer) == 0)
+                client.Acknowledge();
+        }
+    }
+
+    // Such a client's acknowledgements come behind everything that it has queued before.
+    [Fact]
+    public void A_client_that_sends_much_at_once_is_read_to_the_end()
+    {
+        const int blocks = 340, size = 50_000;
+        world.Server.Proxy.Serve(5, new Echo());
+        client.Open().SendSyn(9, 5, []);
+        client.ReadUntil(SynAck);
+        var sending = Task.Run(() =>
+        {
+            for (var i = 0; i < blocks; i++)
+                client.SendData(9, new byte[size]);
+            client.Acknowledge();
+        }, TestContext.Current.CancellationToken);
+        for (var block = 0; block < blocks; block++)
+        {
+            client.ReadUntil(Data);
+            if (sending.IsCompleted)
                 client.Acknowledge();
         }
     }
@@ -270,6 +292,42 @@ public sealed class ProxyTests : IDisposable
         client.Call(1, "user.get_user_info");
         Assert.Equal(1, client.ReadReply().Id);
         clients.ForEach(one => one.Dispose());
+    }
+
+    // Much data is on its way to the client. He can't ping before he has got the reply to his last ping, which comes after it.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_silent_client_loses_its_link_unless_it_takes_what_is_sent_to_it(bool takesIt)
+    {
+        var echo = new Echo { Times = 12 << 20 };
+        world.Server.Proxy.Serve(5, echo);
+        client.Open().SendSyn(9, 5, []);
+        client.ReadUntil(SynAck);
+        client.SendData(9, [1]);
+        Patience.Until(() => echo.Answers > 0);
+        if (!takesIt)
+            client.Send(Ping, U32(0));   // The server stops reading after this, until the client has taken more.
+        void Check()
+        {
+            Thread.Sleep(20);
+            world.Server.Proxy.CheckSilence();
+        }
+        if (!takesIt)
+            Patience.Until(() =>
+            {
+                Check();
+                return world.Server.Proxy.LinkCount == 0;
+            });
+        else
+            for (int received = 0, frames = 1; received < echo.Times; frames++)
+            {
+                client.ReadUntil(Data);
+                received += client.Stream(9).Count;
+                client.Stream(9).Clear();
+                if (received < echo.Times / 3 && frames % 5 == 0)
+                    Check();
+            }
     }
 
     sealed class Echo : IConnectionServer, IConnectionEnd

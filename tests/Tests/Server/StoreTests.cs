@@ -401,6 +401,25 @@ public sealed class StoreTests : WorldTest
         foreach (var part in Directory.GetFiles(Local.Data, $"{StoreFile.Name}*"))
             Assert.True(OperatingSystem.IsWindows()
                 || File.GetUnixFileMode(part) == (UnixFileMode.UserRead | UnixFileMode.UserWrite), part);
+
+        Server.Dispose();
+        File.Delete($"{file}.copy");   // as in a world of an earlier version
+        Local.Restart();
+        Assert.True(File.Exists($"{file}.copy"));
+    }
+
+    // For example because the disk is full. The empty file that SQLite has made must not count as lost progress.
+    [Fact]
+    public void A_first_start_that_fails_leaves_no_damaged_store()
+    {
+        Server.Dispose();
+        foreach (var file in Directory.GetFiles(Local.Data, $"{StoreFile.Name}*"))
+            File.Delete(file);
+        var obstacle = Directory.CreateDirectory(Path.Combine(Local.Data, $"{StoreFile.Name}-journal"));
+        Assert.Throws<IOException>(Local.Restart);
+        obstacle.Delete();
+        Local.Restart();
+        Assert.Null(Server.Store.DamagedFile);
     }
 
     // Each case damages one saved document. All others must survive.

@@ -106,6 +106,49 @@ public sealed class TrackingTests : PlayTest
         Assert.Equal([Capling], prey);
     }
 
+    void KeepWounded() => ServerHero.Lose(Math.Max(0, ServerHero.Hp - ServerHero.HpMax * 2 / 5), null);
+
+    // On some servers, he would otherwise stand for minutes.
+    [Fact]
+    public void A_wounded_hunter_does_not_rest_forever()
+    {
+        Enter("meadow:101:12");
+        PlayUntil(() => !ServerHero.IsSafe, "end of the protection");
+        KeepWounded();
+        Play(0.5);
+        Assert.True(TraceUtil.BeginTraceMob(Meadow, [Capling], true, isWithFighting: false, false));
+        PlayUntil(() =>
+        {
+            KeepWounded();
+            return ServerHero.Kills > 0;
+        }, "kill", 60);
+    }
+
+    [Fact]
+    public void A_wounded_hunter_does_not_leave_his_prey_to_a_friend()
+    {
+        Enter("meadow:101:12");
+        PlayUntil(() => !ServerHero.IsSafe, "end of the protection");
+        var foe = Nearest(Capling);
+        var friend = ServerHero.Field.Enter(ServerHero.Sheet with { UserSeq = UserSeq + 1 }, new(new(foe.Position, 0)), null);
+        TraceUtil.BeginTraceMob(Meadow, [Capling], true, isWithFighting: false, false);
+        PlayUntil(() =>
+        {
+            foe.Lose(foe.HpMax / 2, friend);
+            foe.Heal(foe.HpMax);
+            return ServerHero.Target == foe && foe.Target == friend && ServerHero.GapTo(foe) < 3;
+        }, "fight");
+        for (var steps = 0; steps < 40; steps++)
+        {
+            KeepWounded();
+            foe.Lose(foe.HpMax / 2, friend);
+            foe.Heal(foe.HpMax);
+            Play(0.1);
+        }
+        Assert.Same(foe, ServerHero.Target);
+        Assert.True(ServerHero.DamageDealt > 0 && KBattleScript.s_instance!.IsChasing(Hero.target));
+    }
+
     [Fact]
     public void Herbs_are_gathered_one_after_the_other()
     {

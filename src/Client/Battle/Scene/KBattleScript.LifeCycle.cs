@@ -255,7 +255,8 @@ public partial class KBattleScript
         ms = MoveState_t.NONE;
         haveStop = false;
         s_isSkillHeld = isLedByEntry = false;
-        (autoMode, nextMode) = (nextMode ?? autoMode, null);
+        (autoMode, nextMode) = (ChosenMode, null);
+        (idleSince, hasToldIdle) = (null, false);
         foreach (var list in uiCache.unitList)
             list.OrNull()?.Clear();
     }

@@ -34,11 +34,12 @@ public partial class KBattleScript
     public Vector3? FindWayToGoal()
     {
         const float nextCorner = 4;
-        if (getCurrentUnitObject() is not { isDead: false } hero || IsLed || autoMode != PlayerAutoMode.MANUAL || cutsceneCount > 0
-            || EnemiesInView.Exists(IsNear) || uiCache.goals.Select(goals => goals.Next).FirstOrDefault() is not { } goal
+        if (uiCache.goals is not [{ Next: { } goal }, ..] || getCurrentUnitObject() is not { isDead: false } hero || IsLed
+            || autoMode != PlayerAutoMode.MANUAL || cutsceneCount > 0 || EnemiesInView.Exists(IsNear)
             || float.IsNaN(FindWalkLengthToObject(hero.displayPosition, goal)))
             return null;
-        return s_pathTemp.Find(corner => Vector3.Distance(corner, hero.displayPosition) > nextCorner);
+        var next = s_pathTemp.FindIndex(corner => Vector3.Distance(corner, hero.displayPosition) > nextCorner);
+        return next < 0 ? null : s_pathTemp[next];
     }
 
     // --- Timers, announcements and texts

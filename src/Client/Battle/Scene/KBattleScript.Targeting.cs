@@ -32,6 +32,9 @@ public partial class KBattleScript
     // The auto-attack mode for the next field. Null keeps the current mode.
     PlayerAutoMode? nextMode;
 
+    /// <summary>The mode that the player has chosen. `autoMode` differs from it while the hero fights on alone.</summary>
+    internal PlayerAutoMode ChosenMode => nextMode ?? autoMode;
+
     // The game time at which each unit last became the hero's target, by object id.
     readonly Dictionary<uint, double> history2 = [];
 

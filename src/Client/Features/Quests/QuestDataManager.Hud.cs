@@ -44,7 +44,7 @@ public partial class QuestDataManager
             return;
         var tracking = setAuto && KBattleScript.s_instance.OrNull() is { currentTracking: not null } scene ? scene : null;
         // `CancelAutoQuest` changes the mode, so read the mode first.
-        var mode = tracking.OrNull()?.autoMode ?? PlayerAutoMode.MANUAL;
+        var mode = tracking.OrNull()?.ChosenMode ?? PlayerAutoMode.MANUAL;
         HudList.OrNull()?.CancelAutoQuest();
         if (!setAuto)
             NewQuestManager.ForgetReturn();

@@ -19,6 +19,13 @@ public partial class QuestDataManager
         => held is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true, QUEST: { } step }
             && step.CONDITIONS.Exists(row => row.CONDITION_TYPE == conditionType && !row.CHECK_CONDITION));
 
+    /// <summary>Whether the player has done what the story asks of him on a screen. The step ends when he is back in the
+    /// field.</summary>
+    internal bool IsStoryErrandDone => getMainQuestList().Exists(held => held is
+    {
+        QUEST_STATUS: "OPEN", IS_LV_DOABLE: true, QUEST: { PROCESS_TYPE: "ALL", CONDITIONS.Count: > 0, IS_QUEST_DONE: true },
+    });
+
     public rk.UserQuest getMaxMainQuestList() => max_main_quest ?? max_hero_quest ?? new();
     public List<rk.UserQuest>? getOpenQuestListByType(string type) => open_quest_list?.FindAll(held => held.QUEST_TYPE == type);
     public rk.UserQuest? getOpenQuestByDPType(string dp_type) => OpenQuests.Find(held => held.QUEST?.DP_TYPE == dp_type);

@@ -64,6 +64,14 @@ sealed partial class Blows(Field field)
                 Abandon(blow);
     }
 
+    /// <summary>Lets all attacks that are aimed at one unit strike another.</summary>
+    public void ChangeTarget(Unit from, Unit to)
+    {
+        foreach (var blow in blows)
+            if (blow.Target == from && blow.TargetId == from.Id)
+                (blow.Target, blow.TargetId) = (to, to.Id);
+    }
+
     public void Step()
     {
         for (var i = 0; i < blows.Count; i++)   // not a foreach, because a trap that is triggered can add to the list
@@ -186,7 +194,7 @@ sealed partial class Blows(Field field)
     // Whether the skill affects this unit: an enemy if the skill is an attack, otherwise a living unit of the caster's
     // camp.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
-        ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
+        ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true } && !unit.Spares(blow.Caster)
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;
 
     void FindInArea(Blow blow)

@@ -78,11 +78,23 @@ public sealed class Field
             hero.TakeOver(before);
             heroes.Remove(before);
             Remove(before);
-            foreach (var unit in units)
-                (unit as MonsterUnit)?.Recognise(hero, before);
+            Recognise(hero, before);
         }
         Rules.OnEntered(hero);
         return hero;
+    }
+
+    // Turns all attacks against the hero's previous unit to the new one. Otherwise, a player could dodge them by closing
+    // his connection to the field and opening it again.
+    void Recognise(HeroUnit hero, HeroUnit before)
+    {
+        Blows.ChangeTarget(before, hero);
+        foreach (var unit in units)
+        {
+            (unit as MonsterUnit)?.Recognise(hero, before);
+            if (unit.Target == before)
+                unit.SetTarget(hero);
+        }
     }
 
     /// <summary>Removes the hero of a player who has left the field.</summary>

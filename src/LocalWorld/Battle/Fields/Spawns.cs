@@ -27,6 +27,9 @@ public sealed class Spawns
 
         internal long DueAt = long.MaxValue, LeavesAt = long.MaxValue;
 
+        /// <summary>The heroes who have damaged a field boss since it appeared.</summary>
+        internal readonly HashSet<Unit> Challengers = [];
+
         public bool IsPending => DueAt != long.MaxValue;
         public bool IsFieldBoss => row.RESPAWN_TYPE == "FIELDBOSS";
     }
@@ -73,8 +76,8 @@ public sealed class Spawns
         }
     }
 
-    /// <summary>Makes a field boss leave as soon as it isn't fighting. If no player is there, it leaves at once and without a
-    /// message: the field is paused then, and the next player to arrive would read that he has failed to defeat it.</summary>
+    /// <summary>Makes a field boss leave as soon as it isn't fighting. If no player is there, it leaves at once, because the
+    /// field is paused then, and the next player to arrive would still find it.</summary>
     public void DismissFieldBoss(int mobIdx)
     {
         var isWatched = field.Heroes.Any(static hero => hero.Viewer != null);
@@ -136,8 +139,9 @@ public sealed class Spawns
             else if (spawn.LeavesAt <= field.Now && spawn.Unit is { IsAlive: true, IsInField: true, IsInBattle: false } unit)
             {
                 field.Remove(unit);
-                if (spawn.IsFieldBoss)
-                    TellFieldBoss(spawn, isAlive: false, isKilled: false, 0);
+                // The client reports this as a failure, so only those who fought are told. The others know when he leaves.
+                foreach (var hero in spawn.Challengers)
+                    hero.TellOwner(field.Wire.Rare(FieldBossNews(spawn, isAlive: false, isKilled: false, 0)));
                 Vanished(spawn);
             }
             else if (spawn is { Row.SPAWN_TYPE: "QUEST", Unit: { IsAlive: true, IsInBattle: false } idle }
@@ -152,6 +156,7 @@ public sealed class Spawns
     {
         spawn.DueAt = long.MaxValue;
         spawn.LeavesAt = spawn.Row.STAY > 0 ? field.Now + spawn.Row.STAY * 1000L : long.MaxValue;
+        spawn.Challengers.Clear();
         spawn.Unit ??= new(field, spawn.Kind, spawn);
         spawn.Unit.Appear(spawn.Home, (uint)spawn.Row.CAMP);
     }
@@ -160,6 +165,16 @@ public sealed class Spawns
     {
         for (var i = 0; i < field.Heroes.Count; i++)
             if (field.Heroes[i].Sheet.QuestSteps.Contains((row.QUEST_IDX, row.QUEST_ORDER)))
+                return true;
+        return false;
+    }
+
+    /// <summary>Whether the hero's quest sends him to a monster that stands at this spot.</summary>
+    internal bool IsSentTo(HeroUnit hero, string? spotName)
+    {
+        foreach (var spawn in all)
+            if (spawn.Row is { SPAWN_TYPE: "QUEST" } row && row.SPOT_NAME == spotName
+                && hero.Sheet.QuestSteps.Contains((row.QUEST_IDX, row.QUEST_ORDER)))
                 return true;
         return false;
     }
@@ -190,8 +205,11 @@ public sealed class Spawns
         return new(field.Ground.Towards(centre, place), field.Chance.NextSingle() * MathF.Tau);
     }
 
-    void TellFieldBoss(Spawn spawn, bool isAlive, bool isKilled, long until) => field.TellAll(new vq.VMsgFieldBoss
+    void TellFieldBoss(Spawn spawn, bool isAlive, bool isKilled, long until)
+        => field.TellAll(FieldBossNews(spawn, isAlive, isKilled, until));
+
+    vq.VMsgFieldBoss FieldBossNews(Spawn spawn, bool isAlive, bool isKilled, long until) => new()
     {
         StageIdx = field.Stage.Idx, BossIdx = spawn.Row.MOB_IDX, Alive = isAlive, IsKilled = isKilled, Until = until,
-    });
+    };
 }

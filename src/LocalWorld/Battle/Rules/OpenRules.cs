@@ -27,6 +27,10 @@ sealed class OpenRules : RuleSet
 
     protected internal override bool DetainsLeavers => Field.Stage.Row.STAGE_TYPE == "RVR";
 
+    /// <summary>In a fight between two realms, protects a hero only once. Otherwise, a client could reconnect whenever its
+    /// hero is in danger.</summary>
+    protected internal override bool ShieldsLoading(HeroUnit hero) => !DetainsLeavers || !hero.IsBack;
+
     protected internal override bool LeavesAlone(HeroUnit hero)
         => !DetainsLeavers || Flat.Distance(hero.Position, Field.Stage.StartOf(hero.Camp).Position) < CampRadius;
 

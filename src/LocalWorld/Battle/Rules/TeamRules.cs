@@ -76,6 +76,8 @@ public class TeamRules : RuleSet
 
     protected internal override bool AllowsPeace => false;
 
+    protected internal override bool DetainsLeavers => HasStarted && !IsOver;
+
     protected internal override bool PeopleLead => false;
 
     /// <summary>Protects a hero while his client loads the stage, but only the first time. Otherwise, a client could
@@ -260,7 +262,7 @@ public class TeamRules : RuleSet
     void EndIfDeserted()
     {
         foreach (var hero in Field.Heroes)
-            if (TeamOf(hero.Camp) is { } team)
+            if (!hero.IsDeserted && TeamOf(hero.Camp) is { } team)
                 team.PresentAt = Field.Now;
         foreach (var team in teams)
             team.Absence += team.PresentAt < Field.Now ? Field.StepTime : 0;

@@ -25,7 +25,7 @@ public sealed partial class HeroUnit
 
     public void Obey(IClientMessage command)
     {
-        if (!IsInField || IsWaiting)
+        if (!IsInField || IsWaiting || IsDeserted)
             return;
         switch (command)
         {
@@ -67,7 +67,7 @@ public sealed partial class HeroUnit
     void FinishLoading()
     {
         IsLoading = false;
-        if (!IsBack || Field.Rules.AllowsPeace)
+        if (!IsBack || Field.Rules is { AllowsPeace: true, DetainsLeavers: false })
             safeUntil = Now + Grace;
         TellPenalty();
         if (Hp == 0)

@@ -18,8 +18,8 @@ public sealed partial class HeroUnit
         BetweenReturns = 5000;
 
     // A hero who isn't fighting lets go of a target that is farther away than this, in metres. It must be more than the
-    // distance at which clients find targets.
-    const float LetsGoBeyond = 25;
+    // distance at which clients find targets. A target that was already far away when it was chosen may go `Farther`.
+    const float LetsGoBeyond = 25, Farther = 5;
 
     // A hero counts as being at the stage's goal or at his team's start if he is this close to it, in metres.
     const float GoalReach = 5, StartReach = 8;
@@ -143,7 +143,8 @@ public sealed partial class HeroUnit
     // Whether the hero's fight with this monster is over because one of them has gone away. A boss stays the target, so
     // that everybody in the fight can watch its health.
     bool HasLeft(Unit target) => target is MonsterUnit { Kind: { IsBoss: false, IsHerb: false } } && !IsInBattle && !isTracking
-        && trip == null && autoMode is not (SemiAuto or FullAuto) && target.Target != this && GapTo(target) > LetsGoBeyond;
+        && trip == null && autoMode is not (SemiAuto or FullAuto) && target.Target != this
+        && GapTo(target) > Math.Max(LetsGoBeyond, TargetedFrom + Farther);
 
     // Whether the hero is still near the place where his team starts the match.
     bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start

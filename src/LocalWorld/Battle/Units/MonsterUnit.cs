@@ -111,7 +111,11 @@ public sealed partial class MonsterUnit : Unit
         .Bool(false).Int(0).Int(0).Bool(IsAlwaysShown || OnlyFor != null).Int(Spawn?.Row.STEP ?? 0);
 
     private protected override void OnAttacked(Unit attacker, long damage)
-        => AddThreat(attacker, Field.Rule("threat", attacker, this, damage), damage);
+    {
+        AddThreat(attacker, Field.Rule("threat", attacker, this, damage), damage);
+        if (Spawn is { IsFieldBoss: true } spawn)
+            spawn.Challengers.Add(attacker);
+    }
 
     /// <summary>The visual effect of the monster's death. Elite monsters that can't move are buildings, so they
     /// collapse like gates.</summary>
@@ -166,6 +170,11 @@ public sealed partial class MonsterUnit : Unit
             }
         grudges.Add(new() { Unit = foe, Id = foe.Id, Threat = threat, Damage = damage });
     }
+
+    // A quest's monster may stand where a field boss appears. The boss would kill whoever comes for that monster, so it
+    // leaves him alone until he makes the boss his target.
+    internal override bool Spares(Unit other) => Spawn is { IsFieldBoss: true } && other is HeroUnit hero
+        && hero.Target != this && Field.Spawns.IsSentTo(hero, Spawn.Row.SPOT_NAME);
 
     // Returns the enemy to attack. The monster changes its target only if another threat is more than 10% greater.
     Unit? GreatestThreat()

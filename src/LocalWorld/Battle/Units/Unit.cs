@@ -18,6 +18,9 @@ public abstract partial class Unit(Field field)
     public float Heading { get; private set; }
     public float Radius { get; private protected set; }
     public Unit? Target { get; private set; }
+
+    /// <summary>The distance to the target in metres at the moment when it was chosen.</summary>
+    private protected float TargetedFrom { get; private set; }
     public bool IsInField { get; internal set; }
 
     /// <summary>The stats with all buffs applied, indexed by stat number.</summary>
@@ -57,7 +60,10 @@ public abstract partial class Unit(Field field)
     /// <summary>The distance in metres between the edges of the two units.</summary>
     public float GapTo(Unit other) => Flat.Distance(Position, other.Position) - Radius - other.Radius;
 
-    public bool CanAttack(Unit other) => other.Camp != Camp && other.IsAlive && !other.IsSafe;
+    public bool CanAttack(Unit other) => other.Camp != Camp && other.IsAlive && !other.IsSafe && !Spares(other);
+
+    /// <summary>Whether the unit doesn't fight this one. The other's attacks don't hurt it then either.</summary>
+    internal virtual bool Spares(Unit other) => false;
 
     internal int CountFoesNear()
     {
@@ -127,6 +133,7 @@ public abstract partial class Unit(Field field)
         if (Target != null)
             Target.TargetedBy--;
         Target = target;
+        TargetedFrom = target == null ? 0 : GapTo(target);
         if (target != null)
             target.TargetedBy++;
         Tell(Wire.Target(Id, target?.Id ?? 0));

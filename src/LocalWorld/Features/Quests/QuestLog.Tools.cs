@@ -93,7 +93,8 @@ public sealed partial class QuestLog
         "EQUIPPED" => item.ITEM_IDX == use.CONDITION_IDX,
         "GAVE_GIFTS" => item.NPC_PT > 0,
         "OFFERED" => !string.IsNullOrEmpty(item.TRADE_COST_TYPE),
-        "BREWED" or "CRYSTAL_SET" => item.ITEM_CATEGORY2 == "CRYSTAL",
+        "BREWED" => item.ITEM_CATEGORY2 == "CRYSTAL",
+        "CRYSTAL_SET" => item.ITEM_CATEGORY2 == "CRYSTAL" || item is { ITEM_TYPE: "WEAPON", C_SCK_CNT_MIN: > 0 },
         "SEAL_MADE" or "STONE_LIT" => item.ITEM_TYPE == "MATERIAL",
         var type => type?.StartsWith("FORGED", StringComparison.Ordinal) == true && item.ITEM_TYPE is "WEAPON" or "MATERIAL",
     };

@@ -139,6 +139,12 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
         DiceRewardManager.ShowStageDiceResultPopup(prizes, () => done++);
         Play(1);
         Save("StageDice");
+        PressBack();   // doesn't give the treasure away
+        Play(0.5);
+        Assert.Equal("[입찰]/[포기]를 선택하지 않은 아이템이 존재합니다.", Read("NormalAlertPopup/Body/Message"));
+        PressBack();
+        Play(0.5);
+        Assert.Equal((null, true), (Shown("NormalAlertPopup"), Shown("AncientDungeonDicePopup") != null));
         var keys = JsonDocument.Parse(prizes).RootElement.EnumerateArray().Select(dice => dice.GetProperty("DICE_KEY").GetString());
         foreach (var key in keys)
             Server.Call<user.giveup_dice_res>(friend, key);

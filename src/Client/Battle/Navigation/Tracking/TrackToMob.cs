@@ -13,7 +13,11 @@ public class TrackToMob(
 
     // The shares of his life below which the hero rests before he goes for the next monster, and with which he goes on.
     const double Tired = 0.5, Rested = 0.9;
+
+    // The longest rest in seconds. Otherwise, he would stand for minutes where life comes back slowly.
+    const double LongestRest = 15;
     bool isResting;
+    double restsUntil;
 
     // The last known position of the monster that the hero hunts.
     Vector3 v = new(float.NaN);
@@ -63,21 +67,23 @@ public class TrackToMob(
         return this;
     }
 
-    // Lets a wounded hero stand until he has recovered, if nobody attacks him. Only in open fields, because elsewhere the
-    // time is limited or others need him.
+    // Lets a wounded hero stand until he has recovered, if nobody attacks him and he isn't helping others against his
+    // target. Only in open fields, because elsewhere the time is limited or others need him.
     bool Rests(ZUnitObject hero)
     {
         var wasResting = isResting;
         isResting = hero is { HP: { } life, HP_MAX: { } most } && life.value < most.value * (wasResting ? Rested : Tired)
-            && MainDataManager.areaNpcMgr?.CURRENT_STAGE is { IS_MMO_ONLY: true } && !script.Attackers.Any();
+            && MainDataManager.areaNpcMgr?.CURRENT_STAGE is { IS_MMO_ONLY: true } && !script.Attackers.Any()
+            && hero.target is not { isDead: false, target: not null };
         if (isResting && !wasResting)
         {
+            restsUntil = Clock.GameTime + LongestRest;
             script.Send(new vq.CMsgStopTrackTo());
             ShowTarget(hero, null);
             ForgetWalk();
             PopupManager.ToastAlert(L.T("숨을 고르고 이어 갑니다."), 2f);
         }
-        return isResting;
+        return isResting && Clock.GameTime < restsUntil;
     }
 
     void GoToSpawn(ZUnitObject hero)
@@ -102,7 +108,8 @@ public class TrackToMob(
             && KBattleScript.FindWalkLengthToObject(hero.displayPosition, present) < script.currentDetectRadius)
             target = present;
         else if (Vector3.Distance(hero.displayPosition, target.displayPosition) < script.detectRadiusInAuto
-            && NearestAttacker(hero) is { } attacker)
+            && NearestAttacker(hero) is { } attacker
+            && !float.IsNaN(KBattleScript.FindWalkLengthToObject(hero.displayPosition, attacker)))
             target = attacker;   // Whoever follows the hero would join the fight with his prey.
         var length = KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);
         if (float.IsNaN(length))

@@ -40,6 +40,8 @@ public class TrackToStage(
     {
         if (current == null)
             return Fail();
+        if (current.target is { } left && current.DistanceTo(left) > script.currentDetectRadius)
+            ShowTarget(current, null);
         if (isLoading(currentStageId) || trackId != 0)
             return this;
         if (targetNPC == null)

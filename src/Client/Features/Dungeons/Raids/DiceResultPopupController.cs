@@ -60,6 +60,11 @@ public class DiceResultPopupController : Component
     {
         if (!gridMapper.Alive())
             return;
+        if (PopupManager.LastPopup() is { } front && front != Object)
+        {
+            PopupManager.close();   // The back key closes the message that it has opened before.
+            return;
+        }
         if (diceLeft < 1)
         {
             GoNext();

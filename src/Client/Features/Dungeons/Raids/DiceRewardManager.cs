@@ -8,9 +8,10 @@ public partial class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 
-    // How far the slots are from the left edge of the screen, in UI units. In the field, they are left of the window with
-    // the stage's result, and on other screens, right of the tabs.
-    const float LeftInField = 160, LeftOnScreens = 360;
+    // In the field, the slots are where the layout puts them: left of the window with the stage's result. On other screens,
+    // they are this many UI units further right, beside the tabs.
+    const float AsideOnScreens = 200;
+    float? leftInField;
 
     /// <summary>The object of the current `DiceRewardManager`. The slots of the items are below it.</summary>
     public static SceneObject? mineObject;
@@ -47,10 +48,13 @@ public partial class DiceRewardManager : Component
 
     protected override void OnUpdate()
     {
-        var left = MainSceneItem.IsHome() ? LeftInField : LeftOnScreens;
-        if (ShowLayer.OrNull()?.GetComponent<Anchor>() is not { } anchor || anchor.left == left)
+        if (ShowLayer.OrNull()?.GetComponent<Anchor>() is not { left: { } left } anchor)
             return;
-        anchor.left = left;
+        leftInField ??= left;
+        var wanted = leftInField + (MainSceneItem.IsHome() ? 0 : AsideOnScreens);
+        if (left == wanted)
+            return;
+        anchor.left = wanted;
         anchor.Update();
     }
 

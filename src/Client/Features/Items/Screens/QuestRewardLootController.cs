@@ -1,7 +1,9 @@
+using System.Numerics;
+
 namespace Larkfield;
 
-/// <summary>Shows loot and quest rewards on the HUD, one at a time. An item that is better than the equipped one stays
-/// longer and has a button to equip it.</summary>
+/// <summary>Shows loot and quest rewards on the HUD, one at a time. An item that is better than the equipped one is
+/// offered with a button to equip it. Such an offer stays while other loot is shown above it.</summary>
 public class QuestRewardLootController : Component
 {
     const int PoolSize = 5;
@@ -16,11 +18,18 @@ public class QuestRewardLootController : Component
     /// `Life`.</summary>
     public float Life = 1, BetterLife = 3;
 
+    /// <summary>The position of an offer, and of the other loot while there is an offer.</summary>
+    public Vector3 offerAt, besideOffer;
+
     readonly List<SceneObject> loot_pool = [];
     readonly Queue<rk.LootItem> d_list = [];
-    SceneObject? floatObj;
+
+    // Gear that is better than the equipped one, at most one item for each part of the body. The first is on offer.
+    readonly List<rk.LootItem> offers = [];
+
+    SceneObject? floatObj, offerObj;
     int idx;
-    float timeLeft;
+    float timeLeft, offerLeft;
 
     // The loot that waits until the bag has loaded.
     rk.LootItem? awaited;
@@ -38,7 +47,9 @@ public class QuestRewardLootController : Component
 
     protected override void OnUpdate()
     {
-        if (IsOfferHeld || (timeLeft -= Clock.GameDelta) > 0)
+        if (offerObj.Alive() && !IsOfferHeld && (offerLeft -= Clock.GameDelta) <= 0)
+            endFloat();
+        if ((timeLeft -= Clock.GameDelta) > 0)
             return;
         hideFloat();
         if (awaited != null)
@@ -47,11 +58,9 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    // Whether the offer of better gear must stay open, because a popup, a cut scene or the tutorial keeps the player
-    // from answering it.
-    bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
-        && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
-            || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });
+    // Whether a popup, a cut scene or the tutorial keeps the player from answering the offer.
+    static bool IsOfferHeld => PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
+        || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true };
 
     void drawLoot(rk.LootItem loot)
     {
@@ -76,19 +85,32 @@ public class QuestRewardLootController : Component
         if (awaited != loot)
             return;   // The bag loaded so slowly that this loot has already been shown.
         awaited = null;
-        loot.IS_BETTER = isComparable && loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
-        Show(loot);
+        loot.IS_BETTER = isComparable && IsBetter(loot) && !offers.Exists(other => IsForSamePart(other, loot)
+            && other.ITEM!.EQUIP_SCORE >= loot.ITEM!.EQUIP_SCORE);
+        if (loot.IS_BETTER)
+            Offer(loot);
+        else
+            Show(loot);
     }
 
     void Show(rk.LootItem loot)
     {
         if (!this.Alive() || loot_pool.Count == 0)
             return;
-        floatObj = loot_pool[idx++ % loot_pool.Count];
-        floatObj.Name = $"LOOT_{1000000 - idx:0000000}";
-        floatObj.Bind(loot);
-        floatObj.SetActive(true);
-        timeLeft = loot.IS_BETTER ? BetterLife : Life;
+        floatObj = Fill(loot, offerObj.Alive() ? besideOffer : default);
+        timeLeft = Life;
+    }
+
+    SceneObject Fill(rk.LootItem loot, Vector3 at)
+    {
+        var line = loot_pool[idx++ % loot_pool.Count];
+        if (line == offerObj)
+            line = loot_pool[idx++ % loot_pool.Count];
+        line.Name = $"LOOT_{1000000 - idx:0000000}";
+        line.Transform.LocalPosition = at;
+        line.Bind(loot);
+        line.SetActive(true);
+        return line;
     }
 
     public void hideFloat()
@@ -97,15 +119,54 @@ public class QuestRewardLootController : Component
         floatObj = null;
     }
 
-    /// <summary>Hides the loot that the HUD announces now, and shows the next one immediately.</summary>
+    // --- Offers of better gear
+
+    static bool IsBetter(rk.LootItem loot) => loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
+    static bool IsForSamePart(rk.LootItem loot, rk.LootItem other) => loot.ITEM!.ITEM_TYPE_IDX == other.ITEM!.ITEM_TYPE_IDX;
+
+    void Offer(rk.LootItem loot)
+    {
+        timeLeft = 0;   // The next loot doesn't wait for the offer.
+        var outdated = offers.FindIndex(other => IsForSamePart(other, loot));
+        if (outdated < 0)
+            offers.Add(loot);
+        else
+            offers[outdated] = loot;
+        if (offers[0] == loot)
+            ShowOffer();
+    }
+
+    void ShowOffer()
+    {
+        offerObj.OrNull()?.SetActive(false);
+        offerObj = null;
+        if (offers.Count == 0 || !this.Alive() || loot_pool.Count == 0)
+            return;
+        offerObj = Fill(offers[0], offerAt);
+        offerLeft = BetterLife;
+        floatObj.OrNull()?.Transform.LocalPosition = besideOffer;
+    }
+
+    /// <summary>Withdraws offers of gear that is no longer better than the equipped one. Called when the player's gear
+    /// has changed.</summary>
+    public void CheckOffers()
+    {
+        var shown = offers.FirstOrDefault();
+        offers.RemoveAll(loot => !IsBetter(loot) || Items.getUserItemInfoByItemIdx(loot.VALUE) == null);
+        if (offers.FirstOrDefault() != shown)
+            ShowOffer();
+    }
+
+    /// <summary>Ends the offer on the HUD, and shows the next one immediately.</summary>
     public void endFloat()
     {
-        hideFloat();
-        timeLeft = 0;
+        if (offers.Count > 0)
+            offers.RemoveAt(0);
+        ShowOffer();
     }
 }
 
-/// <summary>The button that equips the displayed loot.</summary>
+/// <summary>The buttons that equip the displayed loot or decline it.</summary>
 public class LootItemInfoController : Component
 {
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -122,10 +183,17 @@ public class LootItemInfoController : Component
 
     public void attachItem(rk.UserItem? ui)
     {
-        var (hero, feed) = (MainDataManager.unitMgr!.getMainUnit(), GetComponentAbove<QuestRewardLootController>());
+        var hero = MainDataManager.unitMgr!.getMainUnit();
         if (ui == null)
             PopupManager.ToastAlert(RkErrors.ErrString[RkErrors.ERR_CODE_ITEM_NO_ITEMS]);
         else
-            Items.attachItemToUnit(hero.UNIT_SEQ, ui, hero.EQUIP_SETTING_IDX, () => feed.OrNull()?.endFloat());
+            Items.attachItemToUnit(hero.UNIT_SEQ, ui, hero.EQUIP_SETTING_IDX, () => this.OrNull()?.Decline());
+    }
+
+    /// <summary>Ends the offer, unless the feed has already withdrawn it.</summary>
+    public void Decline()
+    {
+        if (Object.ActiveSelf)
+            GetComponentAbove<QuestRewardLootController>().OrNull()?.endFloat();
     }
 }

@@ -104,7 +104,7 @@ public partial class DefaultQuestController
         if (prey == null && CurrentStage is { FIELD_TYPE: "ID" } here && here.STAGE_IDX == TargetStage)
             // The step is to win this dungeon. Its next monsters may be in a room that can't be seen yet, but the server
             // leads a hero who fights alone from room to room.
-            Battle.OrNull()?.FightOnAlone(Battle!.autoMode);
+            Battle.OrNull()?.FightOnAlone(Battle!.ChosenMode);
         else if (KBattleScript.GetDistanceToMobInStage(TargetStage, prey) < 0)
             _directMove();
         else if (!chase_mode)

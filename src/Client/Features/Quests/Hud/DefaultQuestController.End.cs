@@ -121,6 +121,8 @@ public partial class DefaultQuestController
             var wasLed = IS_FOCUSED();
             stopChase(false);
             Quests.CancelQuest(false);
+            if (wasLed)
+                NewQuestManager.SelectAfterReward(uq);
             if (!KBattleScript.IsHoldLoading() && wasLed)
                 FightOnForReward();
             else if (!KBattleScript.IsHoldLoading())

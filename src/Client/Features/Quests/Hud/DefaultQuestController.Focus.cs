@@ -108,7 +108,7 @@ public partial class DefaultQuestController
     void TurnAwayFromFight(rk.UserQuest uq)
     {
         var leadsAway = LeadsOutOfFight;
-        var mode = Battle.OrNull()?.autoMode ?? PlayerAutoMode.MANUAL;   // `ReleaseSelect` may change it.
+        var mode = Battle.OrNull()?.ChosenMode ?? PlayerAutoMode.MANUAL;   // `ReleaseSelect` may change it.
         ReleaseSelect();
         if (List.OrNull()?.LeaveMode() == true)
             GoOnOutside();

@@ -33,18 +33,26 @@ public partial class NewQuestManager
     // The quest that is selected when the hero comes back from a dungeon or match, if it has reached this step.
     static (int Quest, int Step) afterReturn;
 
+    // A quest that has led the hero until its end. The next quest leads him on when the player has taken the reward.
+    static rk.UserQuest? ledToReward;
+
     [ResetAt(Moment.Title)]
-    static void ForgetFollowed() => (followed, afterReturn) = (null, default);
+    static void ForgetFollowed() => (followed, afterReturn, ledToReward) = (null, default, null);
 
     /// <summary>Called when a quest step has opened a screen. The quest isn't selected in the next field, where it would
     /// open that screen again. If the player enters a dungeon or match from the screen, the quest is selected again when the
     /// hero comes back and has reached `step`.</summary>
     internal static void SelectAfterReturn(rk.UserQuest uq, int step) => (followed, afterReturn) = (null, (uq.QUEST_IDX, step));
 
+    /// <summary>Called when a quest that leads the hero is done and only its reward is left.</summary>
+    internal static void SelectAfterReward(rk.UserQuest uq) => ledToReward = uq;
+
     /// <summary>Called when the player selects another quest or takes over the hero: no quest is then selected after a
-    /// dungeon or match. Has no effect inside of one, where the player always takes over.</summary>
+    /// reward, dungeon or match. Those after a dungeon or match stay selected inside of it, where the player always takes
+    /// over.</summary>
     internal static void ForgetReturn()
     {
+        ledToReward = null;
         if (Quests?.IsInFreeStage == true)
             afterReturn = default;
     }
@@ -52,7 +60,11 @@ public partial class NewQuestManager
     static bool HasReturnedFor(rk.UserQuest uq, int step)
         => Quests?.IsInFreeStage == true && afterReturn.Quest == uq.QUEST_IDX && step >= afterReturn.Step;
 
+    static bool Succeeds(rk.UserQuest uq, rk.UserQuest done) => uq.QUEST_TYPE == done.QUEST_TYPE
+        && (uq.QUEST?.PRE_QUEST1_IDX == done.QUEST_IDX || uq.QUEST?.PRE_QUEST2_IDX == done.QUEST_IDX);
+
     static bool IsFollowed(rk.UserQuest uq) => HasReturnedFor(uq, uq.QUEST_ORDER)
+        || ledToReward is { } done && Succeeds(uq, done)
         || followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX && quest.QUEST_ORDER == uq.QUEST_ORDER;
 
     public void CancelAutoQuest()
@@ -82,9 +94,9 @@ public partial class NewQuestManager
     /// has to steer him.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
-    /// <summary>Whether the hero will follow the story as soon as the player has closed the open screen.</summary>
-    internal bool IsStoryWaiting
-        => !MainSceneItem.IsHome() && SelectedSlot is { IsAboutToBegin: true, main_quest.QUEST_TYPE: "MAIN" };
+    /// <summary>Whether the hero will follow the story as soon as the player has closed the open screen or popup.</summary>
+    internal bool IsStoryWaiting => (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered)
+        && SelectedSlot is { IsAboutToBegin: true, main_quest.QUEST_TYPE: "MAIN" };
 
     /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();

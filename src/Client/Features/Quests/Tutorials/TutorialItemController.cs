@@ -32,6 +32,9 @@ public class TutorialItemController : Component
 
     float goneFor;
 
+    // The menu that the player has unfolded for this step. It is folded again when the tutorial is over.
+    Toggle? unfolded;
+
     protected override void OnEnabled()
     {
         targetObject = null;
@@ -133,9 +136,12 @@ public class TutorialItemController : Component
             targetObject.Send("OnPress", true);
             targetObject.OrNull()?.Send("OnPress", false);
             targetObject.OrNull()?.Send("OnClick");
+            unfolded = targetObject.OrNull()?.GetComponent<Toggle>();
         }
         scene.OrNull()?.Send(nameof(TutorialController.NextScene));
     }
+
+    protected override void OnDestroyed() => unfolded.OrNull()?.Set(false);
 
     void Pass(string why)
     {

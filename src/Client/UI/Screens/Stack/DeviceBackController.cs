@@ -37,15 +37,15 @@ public class DeviceBackController : Component
         d_back.event_cb.Run();
     }
 
-    protected override void OnEnabled() => MainSceneItem.AddEvent_DeviceBack(this);
-    protected override void OnDisabled() => MainSceneItem.RemoveEvent_DeviceBack(this);
-    protected override void OnStarted() => be_first_than_popup |= FIRST_LIST.Contains(d_back.back_type);
-
-    public void RefreshSetting()
+    protected override void OnEnabled()
     {
-        OnStarted();
-        OnEnabled();
+        be_first_than_popup |= FIRST_LIST.Contains(d_back.back_type);
+        MainSceneItem.AddEvent_DeviceBack(this);
     }
+
+    protected override void OnDisabled() => MainSceneItem.RemoveEvent_DeviceBack(this);
+
+    public void RefreshSetting() => OnEnabled();
 
     /// <summary>Asks the player whether to quit the game.</summary>
     public void OpenClosePopup()

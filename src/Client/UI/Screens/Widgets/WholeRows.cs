@@ -48,15 +48,17 @@ public class WholeRows : Component
         if (!own.Alive() || !view.Alive())
             return;
         var (low, high) = (view.ClipMin.Y - Transform.LocalPosition.Y, view.ClipMax.Y - Transform.LocalPosition.Y);
-        var (bottom, top) = (high, low);
+        var (bottom, top, lowest) = (high, low, low);
         foreach (var row in rows)
+        {
+            lowest = Math.Min(lowest, row.Bottom);
             if (row.Bottom >= low - Tolerance && row.Top <= high + Tolerance)
                 (bottom, top) = (Math.Min(bottom, row.Bottom), Math.Max(top, row.Top));
+        }
         if (top < bottom)
             (bottom, top) = (low, high);   // Even one row is too high for the view, so show a part of it.
         own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, top - bottom);
         ShownBottom = Transform.ToWorld(new(0, bottom, 0)).Y;
-        var lowest = rows.Count == 0 ? low : rows.Min(row => row.Bottom);
         HiddenBelow = lowest < low - Tolerance ? low - lowest : 0;
     }
 
@@ -80,7 +82,9 @@ public class MoreRowsButton : Component
     {
         if (!list.Alive() || !button.Alive())
             return;
-        Transform.Position = Transform.Position with { Y = list.ShownBottom };
+        // Only the height is converted: a position that changes by a rounding error would be drawn anew in each frame.
+        var bottom = Object.Parent.OrNull()?.Transform.ToLocal(new(0, list.ShownBottom, 0)).Y ?? list.ShownBottom;
+        Transform.LocalPosition = Transform.LocalPosition with { Y = bottom };
         if (button.ActiveSelf != list.HiddenBelow > 0)
             button.SetActive(!button.ActiveSelf);
     }
