@@ -214,6 +214,24 @@ public sealed class FightTests
             spawn => Assert.True(Vector3.Distance(spawn.Home.Position, boss) > 13, $"{spawn.Home.Position}"));
     }
 
+    // Both bosses of the meadow stand between the old stones.
+    [Fact]
+    public void The_field_boss_spares_who_comes_for_the_boss_of_his_quest_until_he_is_attacked()
+    {
+        var meadow = new Arena(Arena.Meadow);
+        var bosses = meadow.Field.Spawns.All.Where(spawn => spawn.Row.SPOT_NAME == "OldStones").ToList();
+        var (visitor, wanted) = (bosses.Single(spawn => spawn.IsFieldBoss), bosses.Single(spawn => !spawn.IsFieldBoss));
+        var sheet = HeroSheet.Plain(meadow.Field.Content, 5000, "길손", Haram, 20);
+        var seat = meadow.Join(sheet with { QuestSteps = [(wanted.Row.QUEST_IDX, wanted.Row.QUEST_ORDER)] }, wanted.Home);
+        meadow.Field.Spawns.WakeFieldBoss(visitor.Row.MOB_IDX, 0);
+        meadow.PlayUntil(() => visitor.Unit != null && wanted.Unit != null, 5);
+        seat.Track(wanted.Unit!);
+        meadow.PlayUntil(() => !wanted.Unit!.IsAlive, 60);
+        Assert.Equal((null, visitor.Unit!.HpMax), (visitor.Unit.Target, visitor.Unit.Hp));
+        seat.Track(visitor.Unit);
+        meadow.PlayUntil(() => visitor.Unit.Target == seat.Hero, 10);
+    }
+
     // The client tells its player that he has failed.
     [Fact]
     public void Only_who_has_fought_the_field_boss_hears_that_he_has_left()

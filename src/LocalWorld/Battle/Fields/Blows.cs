@@ -194,7 +194,7 @@ sealed partial class Blows(Field field)
     // Whether the skill affects this unit: an enemy if the skill is an attack, otherwise a living unit of the caster's
     // camp.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
-        ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
+        ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true } && !unit.Spares(blow.Caster)
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;
 
     void FindInArea(Blow blow)

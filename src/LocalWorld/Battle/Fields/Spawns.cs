@@ -169,6 +169,16 @@ public sealed class Spawns
         return false;
     }
 
+    /// <summary>Whether the hero's quest sends him to a monster that stands at this spot.</summary>
+    internal bool IsSentTo(HeroUnit hero, string? spotName)
+    {
+        foreach (var spawn in all)
+            if (spawn.Row is { SPAWN_TYPE: "QUEST" } row && row.SPOT_NAME == spotName
+                && hero.Sheet.QuestSteps.Contains((row.QUEST_IDX, row.QUEST_ORDER)))
+                return true;
+        return false;
+    }
+
     /// <summary>Whether the monster is part of a quest, and all heroes with this quest are watching a cut scene
     /// now.</summary>
     internal bool IsOnlyForWatchers(Spawn spawn)

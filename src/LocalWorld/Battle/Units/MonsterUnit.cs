@@ -171,6 +171,11 @@ public sealed partial class MonsterUnit : Unit
         grudges.Add(new() { Unit = foe, Id = foe.Id, Threat = threat, Damage = damage });
     }
 
+    // A quest's monster may stand where a field boss appears. The boss would kill whoever comes for that monster, so it
+    // leaves him alone until he makes the boss his target.
+    internal override bool Spares(Unit other) => Spawn is { IsFieldBoss: true } && other is HeroUnit hero
+        && hero.Target != this && Field.Spawns.IsSentTo(hero, Spawn.Row.SPOT_NAME);
+
     // Returns the enemy to attack. The monster changes its target only if another threat is more than 10% greater.
     Unit? GreatestThreat()
     {

@@ -60,7 +60,10 @@ public abstract partial class Unit(Field field)
     /// <summary>The distance in metres between the edges of the two units.</summary>
     public float GapTo(Unit other) => Flat.Distance(Position, other.Position) - Radius - other.Radius;
 
-    public bool CanAttack(Unit other) => other.Camp != Camp && other.IsAlive && !other.IsSafe;
+    public bool CanAttack(Unit other) => other.Camp != Camp && other.IsAlive && !other.IsSafe && !Spares(other);
+
+    /// <summary>Whether the unit doesn't fight this one. The other's attacks don't hurt it then either.</summary>
+    internal virtual bool Spares(Unit other) => false;
 
     internal int CountFoesNear()
     {
