@@ -10,8 +10,6 @@ namespace Larkfield.Tests.Quests;
 [Takes(seconds: 300)]
 public sealed class GoldenLineTests : StoryPlayTest
 {
-    const int OwlOfTheNight = 1017;
-
     // How long a player waits for the end of a step, and of a dungeon, in seconds.
     const double LongestStep = 150, LongestDungeon = 240;
 
@@ -19,7 +17,7 @@ public sealed class GoldenLineTests : StoryPlayTest
 
     // The steps that are fought in a dungeon, raid or tower, with its stage.
     static readonly (int Quest, int Order, int Stage)[] dungeons =
-        [(1005, 4, 1101), (1010, 2, 1201), (1010, 3, 1211), (1011, 2, 1103), (1015, 3, 1102), (OwlOfTheNight, 2, 1104)];
+        [(1005, 4, 1101), (1010, 2, 1201), (1010, 3, 1211), (1011, 2, 1103), (1015, 3, 1102), (1017, 2, 1104)];
 
     static string? Wanted => Environment.GetEnvironmentVariable("GOLDEN_LINE");
 

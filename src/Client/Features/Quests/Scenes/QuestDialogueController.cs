@@ -262,7 +262,7 @@ public partial class QuestDialogueController : QuestScenePlayer, IQuestDialogue
         if (hide_hero)
             KBattleScript.HideMyUnits(false);
         Guard.Run(RemoveUnits);
-        MainDataManager.ClearCamera(cam);
+        Guard.Run(() => MainDataManager.ClearCamera(cam));
         Guard.Run(RemoveCameras);
         DestroyFadeObjs();
         SoundObj.Destroy();
