@@ -15,7 +15,7 @@ public sealed class GoldenLineTests : StoryPlayTest
 
     static readonly int[] heroes = [101, 102, 103];
 
-    // In this quest's raid, the hero falls because the story says so.
+    // The owl is the last and hardest foe of the story. There, the hero may fall, and his companions win.
     const int OwlOfTheNight = 1017;
 
     // The steps that are fought in a dungeon, raid or tower, with its stage.
