@@ -19,35 +19,42 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     // The width and height of the figure in a character's picture, as fractions of the picture's height.
     static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
 
-    static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
+    // How far to the sides to search, in UI units. The last two are beside a wide window, where only narrow messages fit.
+    static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240, -BesideWindow, BesideWindow];
+    const float BesideWindow = 488;
 
     readonly record struct Taken(Bounds Rect, float Weight);
 
     readonly Vector3 usual = toast.Transform.LocalPosition;
     double nextLook;
 
-    /// <summary>Moves the toast to the position where it covers the least.</summary>
-    public void Take()
+    /// <summary>Moves the toast to the position where it covers the least. Returns how much it still hides.</summary>
+    public float Take()
     {
         nextLook = Clock.GameTime + LookEvery;
         toast.Transform.LocalPosition = usual;
-        toast.Transform.LocalPosition += Find(OwnRect, FindTaken()).Shift;
+        var (shift, hidden) = Find(OwnRect, FindTaken());
+        toast.Transform.LocalPosition += shift;
+        return hidden;
     }
 
     /// <summary>Checks again whether the message hides anything, because objects may appear below it later. Moves it if
-    /// another position hides much less. Call this in every frame.</summary>
-    public void Keep()
+    /// another position hides much less. Call this in every frame. Returns how much it still hides, or 0 between two
+    /// checks.</summary>
+    public float Keep()
     {
         if (Clock.GameTime < nextLook)
-            return;
+            return 0;
         nextLook = Clock.GameTime + LookEvery;
         var hidden = HiddenBy(OwnRect, default, FindTaken());
         if (hidden == 0)
-            return;
+            return 0;
         var present = toast.Transform.LocalPosition;
         toast.Transform.LocalPosition = usual;
         var (shift, least) = Find(OwnRect, FindTaken());
-        toast.Transform.LocalPosition = least < hidden / 2 ? usual + shift : present;
+        var isBetter = least < hidden / 2;
+        toast.Transform.LocalPosition = isBetter ? usual + shift : present;
+        return isBetter ? least : hidden;
     }
 
     /// <summary>Whether there is at least `height` of free screen space below the message.</summary>
