@@ -240,7 +240,7 @@ public class EquipToast : Component
         if (hidden == 0)
             return;
         Write(inTwoLines: true);
-        if (free.Take() < hidden)
+        if (free.Take() == 0 || free.TakeBesideWindow() < hidden)
             return;
         Write(inTwoLines: false);
         free.Take();
