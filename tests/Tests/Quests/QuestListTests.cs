@@ -36,6 +36,7 @@ public sealed class QuestListTests : QuestPlayTest
         Picture("quest-list");
         ClickMoreQuests();
         Picture("quest-list-below");
+        Input.Post(new(InputKind.PointerMove, new(640, 400)));
         PlayUntil(() => Shown(MoreQuests) != null, "return to the story", 12);
     }
 
@@ -178,9 +179,9 @@ public sealed class QuestListTests : QuestPlayTest
         Picture("quest-selected-in-meadow");
     }
 
-    // The list must scroll back to the story quest by itself.
+    // The list must scroll back to the story quest by itself, but not while the player reads it.
     [Fact]
-    public void A_list_that_was_scrolled_goes_back_to_the_story()
+    public void A_list_that_was_scrolled_goes_back_to_the_story_when_the_pointer_has_left_it()
     {
         Enter("quest:1005:4");
         PlayUntil(() => Slot(1005).Alive(), "slot");
@@ -189,7 +190,12 @@ public sealed class QuestListTests : QuestPlayTest
         Input.Post(new(InputKind.PointerMove, start));
         Input.Post(new(InputKind.Wheel, new(0, -5)));
         Play(2);
-        Assert.NotEqual(start, PlaceOf(1005));
+        var scrolled = PlaceOf(1005);
+        Assert.NotEqual(start, scrolled);
+        QuestList.TableResetReposition();   // as for a new quest
+        Play(15);
+        Assert.Equal(scrolled, PlaceOf(1005));
+        Input.Post(new(InputKind.PointerMove, new(640, 400)));
         PlayUntil(() => PlaceOf(1005) == start, "story", seconds: 10);
     }
 
