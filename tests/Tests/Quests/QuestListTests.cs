@@ -65,6 +65,34 @@ public sealed class QuestListTests : QuestPlayTest
         }
     }
 
+    // After a step, the next one gives the player time to read before it opens its screen. Who goes on by himself
+    // meanwhile must not be interrupted.
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_next_step_opens_its_screen_by_itself_only_for_who_waits_for_it(bool isBusy)
+    {
+        const int First = 1001, ForgesNext = 6;
+        Enter("quest:1001:5");
+        ClickSlot(First);
+        PlayUntil(() => Shown("UI_Hero_Equip") != null, "bag");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Equipped(1)));
+        Play(1);
+        PressBack();
+        PlayUntil(() => Slot(First) is { IsAboutToBegin: true, main_quest.QUEST_ORDER: ForgesNext }, "next step", 10);
+        if (isBusy)
+            Hold(Key.W, 0.3);
+        PlayUntil(() => isBusy ? !Slot(First)!.IS_FOCUSED() : Shown("UI_Make") != null, "end of the wait", 20);
+        if (!isBusy)
+            return;
+        Play(3);
+        Assert.Null(Shown("UI_Make"));
+        Picture("screen-offered");
+        Assert.True(Slot(First)!.StatusLayer!.ActiveInHierarchy);
+        ClickSlot(First);
+        PlayUntil(() => Shown("UI_Make") != null, "forge", 2);
+    }
+
     // The quest must not open the entrance screen of a dungeon that the hero is already in. Only the first of these two
     // dungeons has a quest of its own.
     [Theory]
