@@ -23,11 +23,11 @@ static class MissedEnds
     /// <summary>Writes to a player who can't continue in a stage whether he has his entry back. `isGivenBack` is null if
     /// it was free.</summary>
     internal static void TellInterrupted(Player player, int stageIdx, bool? isGivenBack)
-        => Write(player, stageIdx, "끝나기 전에 자리를 비우셨어요." + isGivenBack switch
+        => Write(player, stageIdx, isGivenBack switch
         {
-            true => " 들어간 횟수는 돌려 드렸어요.",
-            false => " 들어간 횟수는 그대로 세었어요.",
-            null => "",
+            true => "중간에 끊겨서 입장 횟수를 돌려 드렸어요.",
+            false => "중간에 끊겼지만 입장 횟수는 그대로 세었어요.",
+            null => "끝나기 전에 자리를 비우셨어요.",
         });
 
     // The match ended while the player's client was gone, but before the hero was taken out of the match.
