@@ -88,6 +88,33 @@ public sealed class StepRulesTests
         }
     }
 
+    // A hero who fights by himself has nobody who drinks a potion for him.
+    [Theory]
+    [InlineData(0, 0.9, 1)]
+    [InlineData(80_000, 0.2, 0.6)]
+    public void A_wounded_automatic_hero_recovers_before_the_boss_if_there_is_time(int time, double least, double most)
+    {
+        var arena = Dungeon(time: time);
+        var hero = arena.Join(level: 20).Hero;
+        var mate = new CompanionBrain(arena.Field.Enter(hero.Sheet with { UserSeq = 1 }, new(default), null));
+        hero.Obey(new CMsgSetAutoMode { Auto = 2 });
+        PlayUntil(() => Lord() != null);
+        hero.Lose(hero.Hp - hero.HpMax / 4, null);
+        PlayUntil(() => Lord()!.Target != null);
+        Assert.InRange((double)hero.Hp / hero.HpMax, least, most);
+
+        MonsterUnit? Lord() => arena.Field.Units.OfType<MonsterUnit>().FirstOrDefault(unit => unit.Kind.Row.MOB_IDX == Boss);
+
+        // Chooses the hero's targets as his client would.
+        void PlayUntil(Func<bool> isSo) => arena.PlayUntil(() =>
+        {
+            if (hero.Target is not { IsAlive: true } && arena.Field.Units.FirstOrDefault(hero.CanAttack) is { } foe)
+                hero.Obey(new CMsgSetTarget { TargetId = foe.Id });
+            mate.Step();
+            return isSo();
+        });
+    }
+
     [Fact]
     public void It_is_lost_when_time_is_up()
     {

@@ -15,9 +15,12 @@ public sealed class GoldenLineTests : StoryPlayTest
 
     static readonly int[] heroes = [101, 102, 103];
 
+    // The owl is the last and hardest foe of the story. There, the hero may fall, and his companions win.
+    const int OwlOfTheNight = 1017;
+
     // The steps that are fought in a dungeon, raid or tower, with its stage.
     static readonly (int Quest, int Order, int Stage)[] dungeons =
-        [(1005, 4, 1101), (1010, 2, 1201), (1010, 3, 1211), (1011, 2, 1103), (1015, 3, 1102), (1017, 2, 1104)];
+        [(1005, 4, 1101), (1010, 2, 1201), (1010, 3, 1211), (1011, 2, 1103), (1015, 3, 1102), (OwlOfTheNight, 2, 1104)];
 
     static string? Wanted => Environment.GetEnvironmentVariable("GOLDEN_LINE");
 
@@ -63,6 +66,7 @@ public sealed class GoldenLineTests : StoryPlayTest
     public static IEnumerable<TheoryDataRow<int, int, int, int>> Dungeons()
         => from dungeon in dungeons
             from hero in heroes
+            where Wanted is null or "all" || Wanted == $"{dungeon.Quest}"
             select new TheoryDataRow<int, int, int, int>(dungeon.Quest, dungeon.Order, dungeon.Stage, hero);
 
     [Theory]
@@ -74,8 +78,7 @@ public sealed class GoldenLineTests : StoryPlayTest
         PlayUntil(() => IsInField, "dungeon");
         Play(2);
         ClickSlot(quest);
-        // Much depends on chance and on the companions, so the hero may fall. They must win all the same.
-        Follow(() => Saved(quest) != (order, QuestLog.Open), "victory", LongestDungeon, mayFall: true);
+        Follow(() => Saved(quest) != (order, QuestLog.Open), "victory", LongestDungeon, mayFall: quest == OwlOfTheNight);
     }
 
     // Plays without touching anything. Fails if the hero dies.

@@ -33,7 +33,7 @@ public sealed class BattleContent
     public static readonly string[] LookNames =
     [
         "Damage", "Critical", "Hurt", "Miss", "Healed", "Cast", "WarnCircle", "WarnArc", "WarnBox", "LevelUp", "Revive",
-        "Warp", "Phase", "Vanish", "HeroFalls", "BossFalls", "Collapse", "Victory",
+        "Warp", "Phase", "Vanish", "HeroFalls", "BossFalls", "Collapse", "Victory", "Rests",
     ];
 
     static readonly string[] GestureStates = ["Idle_", "Emotion_"], EmoteStates = [.. GestureStates, "Sit_"];

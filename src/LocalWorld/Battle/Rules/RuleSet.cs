@@ -151,6 +151,10 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether a hero is invulnerable while its client loads the level.</summary>
     protected internal virtual bool ShieldsLoading(HeroUnit hero) => true;
 
+    /// <summary>Whether heroes who fight automatically may rest between two fights, because nothing is lost by
+    /// that.</summary>
+    protected internal virtual bool AllowsRest => false;
+
     /// <summary>Whether the stage is a match, which only starts when its players have arrived.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 

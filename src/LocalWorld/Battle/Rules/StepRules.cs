@@ -21,6 +21,9 @@ sealed class StepRules : RuleSet
     // Milliseconds for which a fleeing enemy rests at each spot of its route.
     const int Breather = 5000;
 
+    // Automatic heroes only rest while more than this time is left, in milliseconds. Most last fights take half of it.
+    const int TimeForBoss = 120_000;
+
     readonly List<Spawns.Spawn> foes, allies, wave = [];
     readonly Queue<(int Step, int Wave)> waves;
     readonly Queue<Vector3> route;
@@ -127,6 +130,9 @@ sealed class StepRules : RuleSet
 
     protected internal override Unit? Escorted
         => Field.Stage.Own.ROUTE.Length > 0 && allies.Count > 0 && allies[0].Unit is { IsAlive: true } ally ? ally : null;
+
+    protected internal override bool AllowsRest => HasStarted && isWon == null && TimeLeft > TimeForBoss
+        && Field.Stage.Own.ROUTE.Length == 0;
 
     void NextWave()
     {

@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// <summary>Controls a companion's hero with the same commands and checks as a client. In open fields, the companion
 /// follows the real players of its party, hunts monsters that nobody else fights, or strolls around. In a match, it
 /// attacks every enemy, or goes to the rule set's goal when none is near. Against monsters, a real player leads: the
-/// companion neither starts fights far from that player nor goes further ahead alone.</summary>
+/// companion neither starts fights far from that player, or while he rests, nor goes further ahead alone.</summary>
 sealed class CompanionBrain(HeroUnit hero)
 {
     // Times in milliseconds that control what a companion does.
@@ -46,11 +46,16 @@ sealed class CompanionBrain(HeroUnit hero)
 
     void Fight()
     {
-        if (hero.Target is { IsAlive: true } present && hero.CanAttack(present) && hero.GapTo(present) < Sight)
-            return;
         var leader = hero.Field.Rules.PeopleLead ? NearestPerson() : null;
+        if (hero.Target is { IsAlive: true } present && hero.CanAttack(present) && hero.GapTo(present) < Sight)
+        {
+            if (leader?.IsRecovering != true || present.Target != null)
+                return;
+            // The leader has begun to rest. Don't rouse the next enemies before he is ready.
+            hero.Obey(new CMsgSetTarget());
+        }
         var foe = hero.Field.Units.Where(unit => unit is HeroUnit or MonsterUnit { Kind.IsHerb: false } && hero.CanAttack(unit))
-            .Where(unit => leader == null || unit.Target != null || leader.GapTo(unit) < BeginsFights)
+            .Where(unit => leader == null || unit.Target != null || !leader.IsRecovering && leader.GapTo(unit) < BeginsFights)
             .Select(unit => (Unit: unit, Gap: hero.GapTo(unit))).Where(found => found.Gap < Sight)
             .OrderBy(found => found.Gap).FirstOrDefault().Unit;
         if (foe != null)

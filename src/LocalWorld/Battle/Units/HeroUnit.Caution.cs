@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Things that an automatically fighting hero considers besides his target: ground areas that are marked for an attack,
-// and an ally whom he escorts.
+// Things that an automatically fighting hero considers besides his target: ground areas that are marked for an attack, his
+// own wounds, and an ally whom he escorts.
 public sealed partial class HeroUnit
 {
     // How often an automatically fighting hero checks whether he stands in an area that is marked for an attack, in
-    // milliseconds: normally, and while he is leaving one. The delay is deliberate, because a hero who always reacts at
-    // once would never be hit.
-    const int BetweenGlances = 1500, BetweenQuickGlances = 250;
+    // milliseconds: normally, with less than half of his life, and while he is leaving one. The delay is deliberate, because
+    // a hero who always reacts at once would never be hit.
+    const int BetweenGlances = 1500, BetweenCarefulGlances = 500, BetweenQuickGlances = 250;
 
     // How far the hero stays away from an area that is marked for an attack, and the smallest and largest radius in
     // which he looks for a free place, in metres.
@@ -20,8 +20,19 @@ public sealed partial class HeroUnit
     // the ally.
     const float GuardReach = 15, StaysBeside = 3;
 
+    // The shares of his life below which the hero rests before the next fight, and with which he goes on.
+    const float Tired = 0.7f, Rested = 0.95f;
+
+    // The longest rest after the hero has left battle mode, and the time after which a resting hero sits down, in
+    // milliseconds. The next wave of enemies may appear before that.
+    const int LongestRest = 15_000, SitsDownAfter = 3000;
+
     long glancesAt;
     bool isEvading;
+    long restBeganAt, lastRestedAt = long.MinValue / 2, restEndsAt;
+
+    /// <summary>Whether the hero is resting between two fights. His companions wait for him.</summary>
+    internal bool IsRecovering => Now - lastRestedAt <= Field.StepTime;
 
     // Whether the hero uses his skills automatically: in full automatic mode, or on a hunt.
     bool FightsAlone => autoMode == FullAuto || isTracking && isHunt && Now >= fightsByHandUntil;
@@ -32,7 +43,7 @@ public sealed partial class HeroUnit
         if (Now < glancesAt)
             return isEvading;
         isEvading = Field.Blows.IsMarked(Position, this) && FindFreePlace() is { } place && Walk(place, Gait.Chase);
-        glancesAt = Now + (isEvading ? BetweenQuickGlances : BetweenGlances);
+        glancesAt = Now + (isEvading ? BetweenQuickGlances : Hp * 2 < HpMax ? BetweenCarefulGlances : BetweenGlances);
         if (isEvading)
             // The hero has left the path to his target, so he must plan a new one afterwards.
             (plannedFor, stuckSince) = (Position, Now);
@@ -66,6 +77,35 @@ public sealed partial class HeroUnit
     {
         var side = Flat.Direction(Flat.Heading(target.Position, Position));
         return Field.Blows.IsMarked(target.Position + side * StandOff(target, slot.Skill.RANGE / 1000f), this);
+    }
+
+    // Lets a wounded hero recover before he goes for the next enemies of a dungeon. Returns whether he is resting.
+    bool Rest()
+    {
+        if (IsInBattle)
+            restEndsAt = Now + LongestRest;
+        if (Hp >= HpMax * (IsRecovering ? Rested : Tired) || Now >= restEndsAt || !FightsAlone || !Field.Rules.AllowsRest
+            || IsCampAttacked())
+            return false;
+        if (!IsRecovering)
+            restBeganAt = Now;
+        lastRestedAt = stuckSince = Now;
+        Halt();
+        if (Now == restBeganAt + SitsDownAfter)
+        {
+            TellOwner(Wire.Number(Id, Field.Content.Look("Rests"), 0));
+            Pose(Field.Content.State("Sit_Start"), until: long.MaxValue);
+        }
+        return true;
+    }
+
+    // Whether a monster is fighting this hero or another one of his camp.
+    bool IsCampAttacked()
+    {
+        foreach (var unit in Field.Units)
+            if (unit is MonsterUnit { IsAlive: true, Target: HeroUnit victim } && unit.Camp != Camp && victim.Camp == Camp)
+                return true;
+        return false;
     }
 
     // Stays with the ally to be escorted while the target is far from that ally. Returns false if the hero may attack

@@ -130,6 +130,8 @@ public sealed partial class HeroUnit
             StepTrip();
         else if (Target is MonsterUnit { Kind.IsHerb: true } herb)
             GoGather(herb);
+        else if (Rest())
+            return;
         else if (Target is { } foe && CanAttack(foe) && (isTracking || autoMode is SemiAuto or FullAuto))
             Fight(foe, FightsAlone ? SkillUse.Auto : SkillUse.Basic);
         else if (isTracking)

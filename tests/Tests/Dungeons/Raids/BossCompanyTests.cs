@@ -74,5 +74,6 @@ public sealed class BossCompanyTests : PlayTest
         var boss = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
         var seconds = Fight(boss, 120);
         Assert.InRange(seconds, 35, 100);
+        Assert.Equal(3, ServerHero.Field.Heroes.Select(hero => hero.Sheet.HeroIdx).Distinct().Count());
     }
 }

@@ -83,13 +83,18 @@ static class Matchmaker
             for (var i = 0; i < teams.Count; i++)
                 while (teams[i].Count < plan.SideSize)
                 {
-                    var next = free.MinBy(doll => doll.Guild() is not { } guild ? 1
-                        : guilds[i].Contains(guild.Seq) ? 0 : guilds.Exists(rivals => rivals.Contains(guild.Seq)) ? 2 : 1)!;
+                    var next = free.MinBy(doll => (CountLike(doll, teams[i]), doll.Guild() is not { } guild ? 1
+                        : guilds[i].Contains(guild.Seq) ? 0 : guilds.Exists(rivals => rivals.Contains(guild.Seq)) ? 2 : 1))!;
                     free.Remove(next);
                     teams[i].Add(next.UserSeq);
                 }
         }
         return teams.TrueForAll(team => team.Count > 0);
+
+        // Counts the members who play the same hero, to get mixed teams against monsters. In a team without a guardian, a
+        // boss would hit whoever fights best, until he falls.
+        int CountLike(Player doll, List<long> team) => plan.Sides > 1 ? 0
+            : team.Count(member => tx.GetPlayer(member).MainHero?.HeroIdx == doll.MainHero?.HeroIdx);
     }
 
     // Returns the guilds of a team's members, so that dolls (bot players) can join the team of their own guild.
