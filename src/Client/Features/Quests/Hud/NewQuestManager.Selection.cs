@@ -101,6 +101,10 @@ public partial class NewQuestManager
     /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 
+    /// <summary>The monsters (MOB_IDX) that the player must still defeat for his open quests.</summary>
+    internal HashSet<int> MonstersToDefeat => [.. Slots.Where(slot => slot.main_quest is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true })
+        .SelectMany(slot => slot.GetQuestMobList() ?? [])];
+
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
 
     public void NpcCastingCancel(int npc_idx)
