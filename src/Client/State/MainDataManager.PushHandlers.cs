@@ -11,12 +11,25 @@ public partial class MainDataManager
 
     SceneObject? serverScriptObject;
 
-    // The controller of the realm battle's screen while that is open.
+    // The realm battle's part of the HUD. Null while a screen covers the HUD.
     static GuildRvrInfoController? guild_rvr_ctrl;
+
+    // The last report from the realm battle in the current stage, and whether the HUD hasn't received it yet.
+    static rk.GuildRvrInfo? realmBattle;
+    static bool isRealmBattleNew;
 
     public void SetReadyUserCount(int count) => ReadyUserCount = count;
     public void SetServerScriptObject(SceneObject? go) => serverScriptObject = go;
-    public static void SetGuildRvrInfo(GuildRvrInfoController? grc) => guild_rvr_ctrl = grc;
+
+    /// <summary>Registers the realm battle's part of the HUD when it appears, or null when a screen covers it. The HUD
+    /// gets the last report again in the next frame, because it may open popups, and the screen must be closed
+    /// before.</summary>
+    public static void SetGuildRvrInfo(GuildRvrInfoController? grc)
+    {
+        guild_rvr_ctrl = grc;
+        if (grc.Alive() && realmBattle != null && instance.OrNull() is { } hub)
+            VLUtil.Invoke2(hub, TellRealmBattle, 0, "");
+    }
 
     /// <summary>Enters the world when the player has reached the front of the entry queue. Called by both the server's
     /// message and the waiting screen; only the first call has an effect.</summary>
@@ -182,9 +195,28 @@ public partial class MainDataManager
 
     static void ShowRealmBattle(SessionMessage m)
     {
-        if (VLJson.ToObject<rk.GuildRvrInfo?>(m.StringValue ?? "") is { } info && guild_rvr_ctrl.Alive())
-            guild_rvr_ctrl.SetGuildRvrInfo(info);
+        if (VLJson.ToObject<rk.GuildRvrInfo?>(m.StringValue ?? "") is not { } info)
+            return;
+        (realmBattle, isRealmBattleNew) = (info, true);
+        TellRealmBattle();
     }
+
+    static void TellRealmBattle()
+    {
+        if (realmBattle == null || !guild_rvr_ctrl.Alive())
+            return;
+        if (isRealmBattleNew)
+            guild_rvr_ctrl.SetGuildRvrInfo(realmBattle);
+        else
+            guild_rvr_ctrl.ShowScores(realmBattle);
+        isRealmBattleNew = false;
+    }
+
+    /// <summary>Whether the realm battle in the current stage is won, lost or drawn.</summary>
+    internal static bool IsRealmBattleOver => realmBattle?.GUILD_RVR1 is { IS_DECIDED: true };
+
+    /// <summary>Called when the player enters a stage.</summary>
+    internal static void ForgetRealmBattle() => realmBattle = null;
 
     static void RunScript(SessionMessage m)
     {

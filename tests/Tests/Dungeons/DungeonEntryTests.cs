@@ -66,6 +66,55 @@ public sealed class DungeonEntryTests : WorldTest
         Assert.True(Server.Call<raid.direct_raid_res>(UserSeq, Owl).result);
     }
 
+    // A player's own program contains the server, so killing it ends the dungeon, too. When he plays on somebody else's
+    // server, only his client is gone, and the dungeon waits for him.
+    [Fact]
+    public void An_entry_is_lost_only_to_a_dungeon_that_the_player_has_seen()
+    {
+        int Left() => Read(player => player.Entries(Mill).Left);
+        string Letter() => Read(player => player.Mailbox().Mails[^1].Text);
+        void SignInAgain() => Change(player =>
+        {
+            player.GoOffline(isReplaced: true);
+            player.GoOnline();
+        });
+        void Enter(bool seesIt)
+        {
+            Assert.True(Ask(Mill));
+            Pass(2);
+            Assert.True(Server.Call<dungeon.enter_dungeon_res>(UserSeq).result);
+            Server.Call<user.enter_field_res>(UserSeq, Cellar, 0);
+            if (seesIt)
+                Change(player => player.Did(new StageLoaded(Cellar)));
+            Assert.Equal(2, Left());
+            Server.Battles.Step();
+        }
+        void KillAll()
+        {
+            Local.Restart();
+            SignInAgain();
+            Assert.NotEqual(Cellar, Server.Call<user.enter_lobby_res>(UserSeq)._2);
+        }
+
+        for (var i = 0; i < 2; i++)
+        {
+            Enter(seesIt: false);
+            KillAll();
+            Assert.Equal(3, Left());
+            Assert.Contains("돌려 드렸어요", Letter());
+        }
+        Enter(seesIt: false);
+        SignInAgain();
+        Assert.Equal((Cellar, 2), (Server.Call<user.enter_lobby_res>(UserSeq)._2, Left()));
+        Change(player => player.Did(new StageLoaded(Cellar)));
+        KillAll();
+        Assert.Equal(3, Left());   // He could avoid every defeat in this way, so it works only once a day.
+        Enter(seesIt: true);
+        KillAll();
+        Assert.Equal(2, Left());
+        Assert.Contains("그대로 세었어요", Letter());
+    }
+
     [Fact]
     public void An_entry_is_counted_and_paid_once()
     {

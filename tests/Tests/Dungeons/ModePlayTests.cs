@@ -207,7 +207,12 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Enter("quest:1006");
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
         Press(Page + "Ask/Idle/Direct");
-        PlayUntil(() => IsInDungeon, "dungeon");
+        PlayUntil(() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Match()?.Entered.Count > 0) == true, "entry");
+        Assert.NotEqual(1101, Server.Battles.HeroOf(UserSeq)?.Field.Stage.Idx);
+        StartProgram();   // The first time while the dungeon loads, so that nobody has been in it yet.
+        SignInAgain();
+        Assert.True(IsInDungeon);
+        PlayUntil(() => Shown("TopCenter/Timer/Plate/Time") != null, "begin");
         var (field, half) = (ServerHero.Field, ServerHero.HpMax / 2);
         ServerHero.Lose(ServerHero.Hp - half, null);
         StartProgram();

@@ -174,6 +174,28 @@ public sealed class UnitWidgetTests : WidgetTest
         list.Object.Destroy();
     }
 
+    // The HUD appears only after the field has been loaded. Whoever returns to a battle finds his companions already
+    // there, so no message about them would follow.
+    [Fact]
+    public void A_camp_panel_lists_who_came_while_it_was_hidden()
+    {
+        var hud = Put("""
+            <Object name="Panel"><XUICamp />
+              <XUICampHeroList includeMe="false">
+                <templates><KeyUnitTemplateItem TEMPLATE="@PartyEntry" /></templates>
+              </XUICampHeroList>
+            </Object>
+            """);
+        var panel = hud.Find("Panel")!;
+        hud.SetActive(false);
+        var friend = Add(7, 7);
+        panel.GetComponent<XUICamp>()!.SetCamp(Field.data.camp2Players, Field.GetMyPlayerInfo());
+        hud.SetActive(true);
+        Assert.Single(panel.Children);
+        hud.Destroy();
+        Receive(new VMsgObjectDestroyed { ObjectId = friend.getId });
+    }
+
     [Fact]
     public void A_camp_panel_counts_lists_and_scores()
     {

@@ -98,6 +98,21 @@ public sealed class StackTests : GameTest
         Assert.False(LoadingController.GetActiveLoadingController());
     }
 
+    // The HUD shows the result, and hears nothing while a screen covers it. The player would be stuck in the stage.
+    [Theory]
+    [InlineData("UserInfoDataManager", "onStageDone", true)]
+    [InlineData("PvpDataManager", "onPvpDone", false)]
+    public void The_result_of_a_fight_closes_a_screen_that_was_opened_at_the_last_moment(string manager, string news, bool isStage)
+    {
+        Enter();
+        var seen = "";
+        MainDataManager.getDataManager(manager)!.setVoidDelegate(news, () => seen = Visible);
+        MainDataManager.getMatchDataManager()!.GetResult(isStage, 1, "", "7", null);
+        Open("UI_A");
+        Server.Answer("match.get_result");
+        Assert.Contains("UI_Default_Town", seen);
+    }
+
     [Fact]
     public void A_screen_keeps_its_tab_under_another_one_but_not_after_it_was_closed()
     {

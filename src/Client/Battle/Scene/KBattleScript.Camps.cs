@@ -19,6 +19,12 @@ public partial class KBattleScript
     public void onCampUpdate()
     {
         foreach (var widget in uiCache.camps)
+            ShowCamp(widget);
+    }
+
+    internal void ShowCamp(XUICamp widget)
+    {
+        if (data != null)
             widget.SetCamp(data.camp2Players, data.myPlayerInfo);
     }
 

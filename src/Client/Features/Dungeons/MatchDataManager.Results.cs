@@ -34,6 +34,14 @@ public partial class MatchDataManager
         match.get_result(Server, key, OnReply<match.get_result_res>(reply => cb(reply.result), () => cb(null)));
     }
 
+    /// <summary>Closes the screens that the player has opened since the fight ended. The HUD shows the result, but hears
+    /// nothing while a screen covers it.</summary>
+    internal static void ReturnToField()
+    {
+        if (!MainSceneItem.IsHome())
+            LeaveScreens();
+    }
+
     static void LeaveScreens()
     {
         PopupManager.close(true);

@@ -161,6 +161,7 @@ public partial class PvpDataManager
         }
         MainDataManager.userInfoMgr?.setDamageStatistics(stat);
         MainDataManager.userInfoMgr?.setLastReward(r_list);
+        MatchDataManager.ReturnToField();
         onPvpDone.Raise();
     }
 

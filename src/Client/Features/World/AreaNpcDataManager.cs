@@ -22,6 +22,7 @@ public partial class AreaNpcDataManager : DataManager
         set
         {
             curStage = value;
+            MainDataManager.ForgetRealmBattle();
             MainDataManager.userInfoMgr?.setDamageStatistics("");   // Clear the statistics of the previous field.
             if (value != null)
                 PopupManager.close(isAll: true);

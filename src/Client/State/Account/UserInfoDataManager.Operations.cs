@@ -20,6 +20,7 @@ public partial class UserInfoDataManager
             stage.CLEAR_TYPE = resultType ?? "";
         }
         setDamageStatistics(stat);
+        MatchDataManager.ReturnToField();
         onStageDone.Raise();
     }
 

@@ -58,7 +58,10 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public bool IsLast { get; init; }
 }
 
-public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, BeatHero, TeamGrew, TeamScored, GateFell }
+public enum FactKind
+{
+    Killed, Gathered, Died, WantsZone, SceneNpcArrived, Loaded, Ended, BeatHero, TeamGrew, TeamScored, GateFell,
+}
 
 /// <summary>The result of a stage, with the statistics of one hero.</summary>
 public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths)

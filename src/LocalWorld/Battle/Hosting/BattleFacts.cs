@@ -7,6 +7,10 @@ public sealed record Gathered(int MobIdx, int StageIdx) : Deed;
 /// <summary>The player's hero has died. `MobIdx` is the monster that killed it, or 0 if it was another hero.</summary>
 public sealed record Died(int MobIdx, int StageIdx) : Deed;
 
+/// <summary>The player's client has loaded a stage that can't be entered by travelling there, such as a dungeon or a
+/// match.</summary>
+public sealed record StageLoaded(int StageIdx) : Deed;
+
 /// <summary>A stage in which the player fought has ended. `Camp` is the side on which he fought.</summary>
 public sealed record StageEnded(int StageIdx, StageResult Result) : Deed
 {
@@ -53,6 +57,9 @@ static class BattleFacts
                 break;
             case FactKind.SceneNpcArrived:
                 player.Push(new("NPC_MOVE_DONE", fact.Name));
+                break;
+            case FactKind.Loaded:
+                player.Did(new StageLoaded(fact.StageIdx));
                 break;
             case FactKind.BeatHero:
                 player.Did(new BeatHero(fact.StageIdx));

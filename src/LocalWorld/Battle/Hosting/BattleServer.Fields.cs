@@ -54,9 +54,10 @@ public sealed partial class BattleServer
     internal bool IsDecided(uint serverId)
         => Inspect(() => fields.TryGetValue(serverId, out var running) && running.Field.Rules.IsDecided);
 
-    /// <summary>Whether the field is a running dungeon or match that isn't won or lost yet.</summary>
-    internal bool IsUndecided(uint serverId) => serverId >= FirstPrivateId
-        && Inspect(() => fields.TryGetValue(serverId, out var running) && !running.Field.Rules.IsDecided);
+    /// <summary>Whether the field is a dungeon or match that isn't won or lost yet. Also true for one that its players
+    /// haven't reached yet.</summary>
+    internal bool IsUndecided(uint serverId) => serverId >= FirstPrivateId && Inspect(()
+        => fields.TryGetValue(serverId, out var running) ? !running.Field.Rules.IsDecided : announced.ContainsKey(serverId));
 
     /// <summary>Whether another hero or a boss has hit the player's hero recently. The hero can't leave the field
     /// then.</summary>

@@ -72,6 +72,8 @@ public sealed partial class HeroUnit
         TellPenalty();
         if (Hp == 0)
             AwaitRevival(killer: null);
+        if (Gates.HasOwnDoor(Field.Stage.Row))
+            Field.Facts.Add(FactOf(FactKind.Loaded));
         Field.Rules.Welcome(this);
     }
 

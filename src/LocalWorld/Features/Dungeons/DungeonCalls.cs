@@ -42,7 +42,7 @@ static class DungeonCalls
     static void CountEntry(Player player, MatchEntered entered)
     {
         if (RowOf(player, entered.Match.Plan) is { } row && !player.IsSentTo(row.STAGE_IDX))
-            player.Entries(row.TRY_CNT_IDX).Use();
+            PaidEntry.Take(player, row.TRY_CNT_IDX, row.STAGE_IDX);
     }
 
     // Returns the dungeon whose entry conditions apply to the match. Null if the match isn't for a dungeon, or if the

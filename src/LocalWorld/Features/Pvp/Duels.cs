@@ -63,8 +63,8 @@ static class Duels
     [OnDeed]
     static void Begin(Player player, MatchEntered deed)
     {
-        if (ModeOf(player, deed.Match.Plan) is { } mode && player.Entries(mode.TRY_CNT_IDX) is { Left: > 0 } entries)
-            entries.Use();
+        if (ModeOf(player, deed.Match.Plan) is { } mode && player.Entries(mode.TRY_CNT_IDX).Left > 0)
+            PaidEntry.Take(player, mode.TRY_CNT_IDX, mode.STAGE_IDX);
     }
 
     [OnDeed]

@@ -61,20 +61,26 @@ public sealed class TrialRulesTests : WorldTest
             player.GoOffline();
             player.GoOnline();
         });
-        Enter(Training);
+        void Fight()
+        {
+            Enter(Training);
+            Change(player => player.Did(new StageLoaded(Training)));
+        }
+        Fight();
         Local.Restart();
         ComeBack();
         Assert.Equal(3, Left(TrainingTries));
         ComeBack();
-        Enter(Training);
+        Fight();
+        Local.Restart();
         ComeBack();
         Assert.Equal(2, Left(TrainingTries));
 
         Time.Advance(TimeSpan.FromDays(1));
-        Enter(Training);
+        Fight();
         End(Training, isWon: false);
         ComeBack();
-        Enter(Training);
+        Fight();
         Enter(1001);   // Returns to the town before the dungeon is over, which counts as giving up.
         ComeBack();
         Assert.Equal(1, Left(TrainingTries));

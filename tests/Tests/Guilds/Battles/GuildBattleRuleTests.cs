@@ -46,6 +46,18 @@ public sealed class GuildBattleRuleTests : WorldTest
     }
 
     [Fact]
+    public void Who_is_late_for_the_guild_battlefield_reads_that_it_is_over()
+    {
+        const int battlefield = 1403;
+        Begin("bid-day");
+        Change(player => Own(player).RealmBattleAt = player.Tx.LastWindow("GUILD_RVR")!.Value.Start);
+        Assert.True(Call<user.enter_field_res>(battlefield, 0)._0);
+        Change(player => player.Tx.All<RealmBattle>().ToList()[0].Winner = 1);
+        Assert.Contains("길드 전장은 이미 끝났습니다",
+            Assert.Throws<CallError>(() => Call<user.enter_field_res>(battlefield, 0)).Text);
+    }
+
+    [Fact]
     public void A_newcomer_of_today_may_not_bid()
     {
         Begin("bid-day");

@@ -15,6 +15,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
 
     const string Timer = "BattleMode/TopCenter/Timer/Plate/Time", KingsReturn = "BattleMode/TopCenter/BossTimer/Plate/Time";
 
+    const string WayOut = "TopCenter/Realm/Place/Hud/Leave";
+
     const int WarEntries = 23401;
 
     readonly FieldTime time = new();
@@ -89,6 +91,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
             Assert.NotNull(Shown("Siege/Shown/Lamp/Life"));
         }
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
+        if (kind == Realm)
+            ReadUntilTheEnd(wins);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
         Play(1);
         Save($"{kind}-{(wins ? "won" : "lost")}");
@@ -115,6 +119,20 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
             War => Look(guild => guild.Get(UserSeq).War is { Wins: 1, Losses: 0 }),
             _ => Look(guild => guild.RealmBattles is [1, 0, 0]),
         });
+    }
+
+    // Reads the guild's screen while the battle ends. The result must wait until the player closes the screen.
+    void ReadUntilTheEnd(bool wins)
+    {
+        MainSceneItem.LoadScenes("UI_GUILD", true, null, true);
+        PlayUntil(() => Shown("UI Root (Guild)/Own/Home") != null, "guild's screen");
+        var isOver = false;
+        PlayUntil(() => Weaken(wins) && (isOver |= ServerHero.Field.Rules.IsDecided), "end of the battle", seconds: 120);
+        Save($"{Realm}-read-{wins}");
+        Assert.Null(Shown("KillBroadcastToast/Body"));   // The news of the fight would cover the screen's buttons.
+        Play(4);
+        Assert.Null(Shown("GuildRvrResultPopup2"));
+        MainSceneItem.UnloadUI();
     }
 
     // Waits until all simulated players are active. The server activates only one of them in each of its steps.
@@ -212,6 +230,17 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         Play(10);
         Save(Realm + "-guest");
         Assert.Equal(guest!.HpMax, guest.Hp);   // His companions don't fight the guest without him.
+        MainSceneItem.LoadScenes("UI_GUILD", true, null, true);
+        PlayUntil(() => Shown("UI Root (Guild)/Own/Home") != null, "guild's screen");
+        MainSceneItem.UnloadUI();
+        PlayUntil(() => Shown(WayOut) != null, "way out");   // It is still there after a look at another screen.
+        Play(1);
+        Assert.Null(Shown("GuildRvrResultPopup2"));   // but the result doesn't come again
+        Click(WayOut);
+        Play(0.5);
+        Save(Realm + "-leave");
+        Assert.Contains("다시 들어올 수 없습니다", Read("ExitStagePopup/Body/Note"));
+        Click("ExitStagePopup/Body/Window/Cancel");
         guest.Lose(guest.Hp, ServerHero);
         PlayUntil(() => Shown("FieldBossStatisticsPopup") != null, "ranking");
         Assert.StartsWith("내 순위: 1위", Read("FieldBossStatisticsPopup/Window/Rank"));

@@ -23,6 +23,9 @@ public class XUICamp : XUIRoot
 
     uint _campKey;
 
+    // While the panel is hidden, its lists aren't updated.
+    protected override void OnEnabled() => KBattleScript.s_instance.OrNull()?.ShowCamp(this);
+
     public void SetCamp(Dictionary<uint, List<PlayerInfo>> camps, PlayerInfo myPlayerInfo)
     {
         if (campKey == 0)

@@ -91,19 +91,31 @@ public class GuildRvrInfoController : Component
         fieldBossHud.OrNull()?.SetActive(boss);
     }
 
+    /// <summary>Shows a report from the battle and, if the battle is over, opens the popups with its result.</summary>
     public void SetGuildRvrInfo(rk.GuildRvrInfo info)
     {
+        if (ShowScores(info) is { IS_DECIDED: true } own)
+            TellResult(own);
+    }
+
+    /// <summary>Shows the scores or, to the winners, the ways to the boss and out of the battle. Returns the record of
+    /// the player's guild, or null if the report is incomplete.</summary>
+    internal rk.GuildRvrRecord? ShowScores(rk.GuildRvrInfo info)
+    {
         if (info.GUILD_RVR1 is not { } first || info.GUILD_RVR2 is not { } second)
-            return;
+            return null;
         (first.GUILD_NAME, second.GUILD_NAME) = (info.GUILD_NAME1 ?? "", info.GUILD_NAME2 ?? "");
         var (own, rival) = first.GUILD_SEQ == Session.vsession?.userInfo?.GUILD_SEQ ? (first, second) : (second, first);
         playHud.OrNull()?.SetActive(true);
         redTeam.OrNull()?.setData(own);
         blueTeam.OrNull()?.setData(rival);
-        if (own.STATUS is not ("WIN" or "LOSE" or "DRAW"))
-            return;
         if (own.STATUS == "WIN")
             Show(exit: true, play: false, boss: !own.IS_WORKOVER || fieldBossHud.OrNull()?.ActiveSelf == true);
+        return own;
+    }
+
+    void TellResult(rk.GuildRvrRecord own)
+    {
         PopupManager.close(true);
         UIOnOffManager.SetByTag("SET_NORMAL", true);
         var popup = PopupManager.showPopup("GuildRvrResultPopup2");

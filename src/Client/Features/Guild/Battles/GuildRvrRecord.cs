@@ -4,6 +4,8 @@ namespace rk;
 
 public partial class GuildRvrRecord
 {
+    public bool IS_DECIDED => STATUS is "WIN" or "LOSE" or "DRAW";
+
     /// <summary>The reward for this guild's result in the realm battle. Looked up on first use.</summary>
     public List<Reward> GUILD_RVR_REWARD_LIST
     {

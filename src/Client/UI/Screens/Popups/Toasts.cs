@@ -177,6 +177,15 @@ public class StackedToast : Component
     }
 }
 
+/// <summary>Hides a toast's content while a screen covers the field. For news of the fight, which would lie over the
+/// screen's buttons.</summary>
+public class FieldToast : Component
+{
+    public SceneObject? content;
+
+    protected override void OnUpdate() => content.OrNull()?.SetActive(MainSceneItem.IsHome());
+}
+
 /// <summary>Shows in a toast whether the hero's battle power has risen or fallen, and how much of this comes from
 /// equipment and how much from other changes.</summary>
 public class EquipToast : Component

@@ -9,10 +9,26 @@ static class MissedEnds
     {
         if (player.IsOnline || player.Tx.Find<Doll>(player.UserSeq) != null)
             return;
-        Write(player, deed.Match.Plan.StageIdx, deed.Match.Plan.Type == "PVP"
-            ? "끝나기 전에 자리를 비우셔서 진 싸움으로 적혔어요."
-            : "끝나기 전에 자리를 비우셨어요. 들어간 횟수는 그대로 세었어요.");
+        var (paid, stageIdx) = (player.Get<PaidEntry>(), deed.Match.Plan.StageIdx);
+        if (deed.Match.Plan.Type == "PVP")
+        {
+            paid.TryCntIdx = 0;
+            Write(player, stageIdx, "끝나기 전에 자리를 비우셔서 진 싸움으로 적혔어요.");
+            return;
+        }
+        var isGivenBack = paid.Settle(mayForgive: false);
+        TellInterrupted(player, stageIdx, isGivenBack);
     }
+
+    /// <summary>Writes to a player who can't continue in a stage whether he has his entry back. `isGivenBack` is null if
+    /// it was free.</summary>
+    internal static void TellInterrupted(Player player, int stageIdx, bool? isGivenBack)
+        => Write(player, stageIdx, isGivenBack switch
+        {
+            true => "중간에 끊겨서 입장 횟수를 돌려 드렸어요.",
+            false => "중간에 끊겼지만 입장 횟수는 그대로 세었어요.",
+            null => "끝나기 전에 자리를 비우셨어요.",
+        });
 
     // The match ended while the player's client was gone, but before the hero was taken out of the match.
     [OnDeed]

@@ -43,8 +43,8 @@ static class RaidCalls
     [OnDeed]
     static void CountEntry(Player player, MatchEntered entered)
     {
-        if (entered.Match.Plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
-            && !player.IsSentTo(entered.Match.Plan.StageIdx))
-            player.Entries(player.Tx.Tables.Get<Raid>(entered.Match.Plan.Idx).TRY_CNT_IDX).Use();
+        var plan = entered.Match.Plan;
+        if (plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null && !player.IsSentTo(plan.StageIdx))
+            PaidEntry.Take(player, player.Tx.Tables.Get<Raid>(plan.Idx).TRY_CNT_IDX, plan.StageIdx);
     }
 }

@@ -48,10 +48,7 @@ static class Challenges
             return;
         MustBeOpen(player, row);
         if (!player.IsSentTo(request.Stage.STAGE_IDX))
-        {
-            player.Entries(row.TRY_CNT_IDX).Use();
-            player.Get<ChallengeRun>().Begin(row);
-        }
+            PaidEntry.Take(player, row.TRY_CNT_IDX, request.Stage.STAGE_IDX);
         request.IsGranted = true;
     }
 

@@ -122,8 +122,8 @@ static class GuildWar
             return;
         if (player.Guild() is { } guild)
             deed.Match.Guilds[player.UserSeq] = guild.Seq;
-        if (player.Tx.Find<Doll>(player.UserSeq) == null && player.Entries(mode.TRY_CNT_IDX) is { Left: > 0 } entries)
-            entries.Use();
+        if (player.Tx.Find<Doll>(player.UserSeq) == null && player.Entries(mode.TRY_CNT_IDX).Left > 0)
+            PaidEntry.Take(player, mode.TRY_CNT_IDX, mode.STAGE_IDX);
     }
 
     [OnDeed]

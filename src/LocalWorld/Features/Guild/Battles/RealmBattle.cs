@@ -77,7 +77,8 @@ static class RealmBattles
             throw new CallError(ERR_CODE_GUILD_RVR_NOT_APPLY_TIME);
         var battle = Find(guild) ?? Join(guild);
         if (battle.Winner != null)
-            throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT);
+            // The client's text for this code is about sieges.
+            throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT, "이번 길드 전장은 이미 끝났습니다.");
         var side = Array.IndexOf(battle.Guilds, guild.Seq);
         (request.IsGranted, request.Server, request.Camp) = (true, battle.Server, (uint)side + 1);
     }
