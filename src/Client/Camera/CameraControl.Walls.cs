@@ -30,6 +30,9 @@ public partial class CameraControl
     // The opacity of a giant in whose body the hero stands. The hero is mostly fighting him, so both have to be visible.
     const float AroundHero = 0.65f;
 
+    // How far below the unit's head to look for the floor, as a multiple of the head's height.
+    const float FloorReach = 1.4f;
+
     // The search for obstacles ends this many metres behind the camera.
     const float AroundEye = 5;
 
@@ -42,7 +45,7 @@ public partial class CameraControl
 
     readonly CameraClearance clearance = new();
     readonly List<ModelRenderer> around = [];
-    readonly List<MeshRenderer> inTheWay = [], wasInTheWay = [];
+    readonly List<MeshRenderer> inTheWay = [], wasInTheWay = [], underFoot = [];
 
     void KeepUnitInSight(IVObjectForCameraEx unit, ref CameraResult pose, bool snaps)
     {
@@ -116,8 +119,13 @@ public partial class CameraControl
 
         // Also find objects between the camera and the unit's feet, except those close to the unit.
         FindSmallTo(Vector3.Lerp(eye, head - headAboveFeet, NearHalf));
+
+        // The unit may stand on a bridge, which must not vanish under its feet.
+        underFoot.Clear();
+        Scenery.FindBetween(head, head - headAboveFeet * FloorReach, CameraClearance.NarrowestWall, underFoot, around);
         foreach (var thing in inTheWay)
-            Fade(thing.Object, eye, option, option.alphaHide);
+            if (!underFoot.Contains(thing))
+                Fade(thing.Object, eye, option, option.alphaHide);
         wasInTheWay.Clear();
         wasInTheWay.AddRange(inTheWay);
 

@@ -1,4 +1,5 @@
 using System.Xml.Linq;
+using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
@@ -43,7 +44,8 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
         var all = names.SelectMany(m => Enumerable.Range(0, levels).Select(l => (Level: l, Mesh: l == 0 ? m : m + l))).ToList();
         if (all.Count == 1)
             return [Renderer(all[0].Mesh)];
-        var objects = all.Select(m => new XElement("Object", new XAttribute("name", m.Mesh), Renderer(m.Mesh)));
+        var objects = all.Select(m => new XElement("Object", new XAttribute("name", m.Mesh),
+            m.Mesh.Contains(Apart) ? new XAttribute("tag", Scenery.ThingTag) : null, Renderer(m.Mesh)));
         if (levels == 1)
             return objects;
         return objects.Append(

@@ -9,6 +9,10 @@ public static class Scenery
     /// <summary>The tag of scenery that fades out when it stands between the camera and the hero.</summary>
     public const string FadeTag = "Hide";
 
+    /// <summary>The tag of things that stand by themselves, such as trees and bridges. They never count as walls, however
+    /// wide they are.</summary>
+    public const string ThingTag = "Thing";
+
     /// <summary>Adds the scenery within `radius` metres of a point to `found`.</summary>
     public static void FindNear(Vector3 center, float radius, List<ModelRenderer> found)
     {
@@ -57,7 +61,8 @@ public static class Scenery
         => thing is MeshRenderer { StandsInWorld: false, IsCarried: false, Mesh: { IndexCount: > 0, ForgetsAfterUpload: false } } r
             and not SkinnedMeshRenderer ? r : null;
 
-    static float WidthOf(MeshRenderer r) => r.Object.Tag == FadeTag ? 0 : Math.Max(r.WorldBounds.Size.X, r.WorldBounds.Size.Z);
+    static float WidthOf(MeshRenderer r)
+        => r.Object.Tag is FadeTag or ThingTag ? 0 : Math.Max(r.WorldBounds.Size.X, r.WorldBounds.Size.Z);
 
     static float FirstHit(MeshRenderer r, Vector3 from, Vector3 direction, float reach)
     {

@@ -55,6 +55,15 @@ public sealed class ScrollView : Component
     /// <summary>The bounds of the content in local space. Scrolling doesn't change them.</summary>
     public Bounds ContentBounds => Bounds.OfWidgets(Object, Transform);
 
+    /// <summary>Whether the pointer is over the view, or at most `margin` units away from it.</summary>
+    public bool IsUnderPointer(float margin)
+    {
+        var low = EventCamera.ToPixels(Transform.ToWorld(new(Panel.ClipMin - new Vector2(margin), 0)), Object.Layer);
+        var high = EventCamera.ToPixels(Transform.ToWorld(new(Panel.ClipMax + new Vector2(margin), 0)), Object.Layer);
+        var at = Input.Pointer;
+        return at.X >= low.X && at.X <= high.X && at.Y >= low.Y && at.Y <= high.Y;
+    }
+
     /// <summary>Whether the content is larger than the view.</summary>
     public bool ShouldMove
     {

@@ -98,4 +98,62 @@ public sealed class FieldCameraTests : PlayTest
         }
         Assert.Equal(1, returns);
     }
+
+    [Theory]
+    [InlineData("meadow", "Land/Stones", 0)]   // where the field boss falls
+    [InlineData("meadow", "Land/Bridge", -3.2f)]   // in the lane below the bridge
+    [InlineData("meadow:101:20:1003", "Land/Ground/OldWoodGround_Apart67", 0)]   // a wide tree
+    public void What_stands_amid_a_place_fades_and_never_pushes_the_camera(string state, string name, float height)
+    {
+        Enter(state);
+        Play(1);
+        var driver = KBattleScript.s_instance!.camCon!;
+        driver.startCameraParam = null;
+        var hero = new Focus { currentCameraParam = driver.currentUnit!.currentCameraParam };
+        driver.SetCurrentUnit(hero);
+        driver.inDraggingCamera = true;
+        var thing = World.FindComponents<MeshRenderer>().Single(r => r.Object.Path == name);
+        var (middle, hidden) = (thing.WorldBounds.Center, new List<MeshRenderer>());
+        for (var spot = 0; spot < 12; spot++)
+        {
+            var (east, north) = MathF.SinCos(spot * MathF.PI / 6);
+            if (!Larkfield.Engine.Navigation.Sample(new(middle.X + 3 * east, height, middle.Z + 3 * north), 1, out var feet))
+                continue;
+            hero.displayPosition = feet;
+            for (driver.userRotY = 0; driver.userRotY < 360; driver.userRotY += 30)
+            {
+                var eye = LookWith(true);
+                Scenery.FindBetween(eye, feet + new Vector3(0, 1.35f, 0), 1000, hidden);
+                Assert.Equal(LookWith(false), eye);
+            }
+        }
+        Assert.Contains(thing, hidden);
+
+        Vector3 LookWith(bool isThere)
+        {
+            thing.Enabled = isThere;
+            driver.SetTo();
+            driver.UpdateCamera();
+            return driver.mainCamera!.Transform.Position;
+        }
+    }
+
+    [Fact]
+    public void A_bridge_stays_visible_under_the_hero_also_from_the_side()
+    {
+        Enter();
+        Play(1);
+        var driver = KBattleScript.s_instance!.camCon!;
+        var hero = new Focus
+        {
+            currentCameraParam = driver.currentUnit!.currentCameraParam,
+            userCameraControlParam = driver.currentUnit.userCameraControlParam,
+            displayPosition = KBattleScript.StickToGround(new(0, 1, 6)),
+        };
+        driver.SetCurrentUnit(hero);
+        (CameraControl.userRotZ, driver.userRotY, driver.startCameraParam, driver.instantSet) = (1, 90, null, true);
+        Play(1);
+        var bridge = World.FindComponents<MeshRenderer>().Single(r => r.Object.Path == "Land/Bridge");
+        Assert.Equal(1, bridge.GetComponent<WallHideController2>().OrNull()?.cAlpha ?? 1);
+    }
 }

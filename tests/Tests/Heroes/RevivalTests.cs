@@ -130,6 +130,11 @@ public sealed class RevivalTests : HudPlayTest
         PressBack();
         Play(0.5);
         Assert.Matches(@"^2:4\d$", Read(Debuff + "/Time"));
+        var talk = PopupManager.showQuestScene("Talk_OkiGreets", true)!;
+        Play(1);
+        talk.Destroy();
+        Play(1);
+        Assert.InRange(Shown(Status + "Buffs/DebuffIcon/Time")!.GetComponent<ProgressBar>()!.value, 0.85f, 0.95f);
 
         var gold = Balance("GLD");
         MainDataManager.unitMgr!.ShowRebirthDebuffPopup();

@@ -46,7 +46,7 @@ public sealed class FightHudTests : HudPlayTest
         Enter("meadow");
         var plate = Shown(Root + "HUD/PlayerName")!.GetComponent<Panel>()!;
         Assert.Equal(1, plate.alpha);
-        Hero.mgoUnit.FindPivot("Pivot_Top")!.LocalPosition += new Vector3(0, 2.2f, 0);
+        Hero.mgoUnit.FindPivot("Pivot_Top")!.LocalPosition += new Vector3(0, 3, 0);
         Play(0.1);
         Assert.Equal(0, plate.alpha);
     }
@@ -68,6 +68,22 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void A_companions_health_bar_leaves_his_name_readable()
+    {
+        const string Companion = "두루";
+        Enter("meadow:101:20:1006");
+        var unit = ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().Single(unit => unit.Name == Companion);
+        unit.Lose(unit.HpMax / 3, null);
+        Play(0.5);
+        var name = World.FindComponents<Label>().Single(label => label.text == Companion && label.GetComponentAbove<OverWorld>().Alive());
+        var bar = World.FindComponents<XUIHeroHPBarFadeOut>().Where(bar => bar.IsActiveAndEnabled)
+            .Select(bar => bar.Object.Find("Bar")!.GetComponent<Sprite>()!)
+            .MinBy(bar => Vector3.Distance(bar.Transform.Position, name.Transform.Position))!;
+        Assert.True(bar.FinalAlpha > 0.9f, "The companion has no bar");
+        Assert.InRange(bar.Transform.ToWorld(bar.LocalBounds.Max).Y, float.MinValue, name.Transform.ToWorld(name.TextBounds.Min).Y);
+    }
+
+    [Fact]
     public void In_a_fight_news_waits_and_only_the_target_bears_its_name()
     {
         Enter("meadow:101:5");
@@ -83,27 +99,28 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => news.ActiveSelf, "news");
     }
 
-    // New levels are announced only after a fight. Automatic fighting can go on for hours, so there may be several by
-    // then.
+    // Automatic fighting can go on for hours, so new levels don't wait for its end as other news does.
     [Fact]
-    public void After_a_long_fight_the_last_of_the_new_levels_is_told()
+    public void In_a_fight_each_new_level_is_told_at_once_and_above_the_foes()
     {
         Enter("meadow:101:5");
         var monster = Face(Capling);
         Tap(Key.Space);
         PlayUntil(() => monster.Hp < monster.HpMax, "hit");
-        for (var level = 5; level < 7; level++)
+        var news = PopupManager.ToastPopup("AchieveDoneStaticToast", 2)!;
+        for (var level = 6; level <= 7; level++)
         {
             Server.Store.Use(tx => LocalWorld.Ledger.Grant(tx.GetPlayer(UserSeq),
-                LocalWorld.Goods.Exp(LocalWorld.Experience.Needed(tx.Tables, level)), new("TEST")));
-            PlayUntil(() => MainDataManager.unitMgr!.MAIN_UNIT!.LEVEL == level + 1, "level");
-            Play(1);
+                LocalWorld.Goods.Exp(LocalWorld.Experience.Needed(tx.Tables, level - 1)), new("TEST")));
+            PlayUntil(() => Shown("LevelUpPopup") != null && Read("LevelUpPopup/Body/Medal/Level") == $"{level}", "level", seconds: 4);
+            Assert.False(news.ActiveSelf);
         }
-        Assert.Null(Shown("LevelUpPopup"));
-        foreach (var foe in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().ToList())
-            foe.Lose(foe.Hp, ServerHero);
-        PlayUntil(() => Shown("LevelUpPopup") != null, "news");
-        Assert.Equal("7", Read("LevelUpPopup/Body/Medal/Level"));
+        PopupManager.ToastAlert("마실 물약이 없습니다.", 9f);
+        Play(0.6);
+        Picture("hud-level-in-fight");
+        var band = Get<Sprite>("LevelUpPopup/Body/Band");
+        var place = band.GetComponentAbove<UIRoot>()!.Transform.ToLocal(band.Transform.Position).Y;
+        Assert.True(place > 200, $"The announcement lies in the middle of the fight, at {place}");
         PlayUntil(() => Shown("LevelUpPopup") == null, "end of the news");
         Play(1);
         Assert.Null(Shown("LevelUpPopup"));

@@ -36,6 +36,7 @@ public sealed class QuestListTests : QuestPlayTest
         Picture("quest-list");
         ClickMoreQuests();
         Picture("quest-list-below");
+        Input.Post(new(InputKind.PointerMove, new(640, 400)));
         PlayUntil(() => Shown(MoreQuests) != null, "return to the story", 12);
     }
 
@@ -62,6 +63,34 @@ public sealed class QuestListTests : QuestPlayTest
             PressBack();
             PlayUntil(MainSceneItem.IsHome, "field");
         }
+    }
+
+    // After a step, the next one gives the player time to read before it opens its screen. Who goes on by himself
+    // meanwhile must not be interrupted.
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_next_step_opens_its_screen_by_itself_only_for_who_waits_for_it(bool isBusy)
+    {
+        const int First = 1001, ForgesNext = 6;
+        Enter("quest:1001:5");
+        ClickSlot(First);
+        PlayUntil(() => Shown("UI_Hero_Equip") != null, "bag");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Equipped(1)));
+        Play(1);
+        PressBack();
+        PlayUntil(() => Slot(First) is { IsAboutToBegin: true, main_quest.QUEST_ORDER: ForgesNext }, "next step", 10);
+        if (isBusy)
+            Hold(Key.W, 0.3);
+        PlayUntil(() => isBusy ? !Slot(First)!.IS_FOCUSED() : Shown("UI_Make") != null, "end of the wait", 20);
+        if (!isBusy)
+            return;
+        Play(3);
+        Assert.Null(Shown("UI_Make"));
+        Picture("screen-offered");
+        Assert.True(Slot(First)!.StatusLayer!.ActiveInHierarchy);
+        ClickSlot(First);
+        PlayUntil(() => Shown("UI_Make") != null, "forge", 2);
     }
 
     // The quest must not open the entrance screen of a dungeon that the hero is already in. Only the first of these two
@@ -178,9 +207,9 @@ public sealed class QuestListTests : QuestPlayTest
         Picture("quest-selected-in-meadow");
     }
 
-    // The list must scroll back to the story quest by itself.
+    // The list must scroll back to the story quest by itself, but not while the player reads it.
     [Fact]
-    public void A_list_that_was_scrolled_goes_back_to_the_story()
+    public void A_list_that_was_scrolled_goes_back_to_the_story_when_the_pointer_has_left_it()
     {
         Enter("quest:1005:4");
         PlayUntil(() => Slot(1005).Alive(), "slot");
@@ -189,7 +218,12 @@ public sealed class QuestListTests : QuestPlayTest
         Input.Post(new(InputKind.PointerMove, start));
         Input.Post(new(InputKind.Wheel, new(0, -5)));
         Play(2);
-        Assert.NotEqual(start, PlaceOf(1005));
+        var scrolled = PlaceOf(1005);
+        Assert.NotEqual(start, scrolled);
+        QuestList.TableResetReposition();   // as for a new quest
+        Play(15);
+        Assert.Equal(scrolled, PlaceOf(1005));
+        Input.Post(new(InputKind.PointerMove, new(640, 400)));
         PlayUntil(() => PlaceOf(1005) == start, "story", seconds: 10);
     }
 

@@ -241,16 +241,32 @@ public sealed class StoryLineTests : QuestPlayTest
         Follow(Screen + "Gear/Socket/Hand", "WeaponWithSocket");
         Follow("SocketButton/Ask/Hand", "Socket");
         PlayUntil(() => SlotWith(ui => ui.Row.ITEM_CATEGORY2 == "CRYSTAL") != null, "crystals");
+    }
 
-        // Clicks on what the hand points at.
-        void Follow(string path, string picture)
-        {
-            PlayUntil(() => Shown(path) != null, path);
-            Play(0.5);
-            Picture(picture);
-            var hand = Shown(path)!;
-            ClickAt(EventCamera.ToPixels(hand.Transform.ToWorld(new(-24, 20, 0)), hand.Layer));
-        }
+    // Clicks on what the hand points at.
+    void Follow(string path, string picture)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.5);
+        Picture(picture);
+        var hand = Shown(path)!;
+        ClickAt(EventCamera.ToPixels(hand.Transform.ToWorld(new(-24, 20, 0)), hand.Layer));
+    }
+
+    // A piece of gear on another tab of the bag, a mount and a costume.
+    [Theory]
+    [InlineData("quest:1001:5", "Gear", 3)]
+    [InlineData("quest:1003:4", "Collection", 2)]
+    [InlineData("quest:1012:5", "Collection", 2)]
+    public void A_hand_leads_to_what_the_hero_is_to_wear(string start, string page, int clicks)
+    {
+        var hand = $"{page}/ToWear/Hand";
+        Enter(start);
+        var quest = MainDataManager.questMgr!.getMainQuestList()[0].QUEST_IDX;
+        ClickSlot(quest);
+        for (var click = 1; click <= clicks; click++)
+            Follow(hand, $"wear-{quest}-{click}");
+        PlayUntil(() => Shown(hand) == null && MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
     }
 
     // In the forge, with a neighbour and among friends.

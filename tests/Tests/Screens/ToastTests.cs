@@ -22,7 +22,14 @@ public sealed class ToastTests : GameTest
           <Object name="Row" at="0 20"><Sprite width="600" height="80" /><Button /><PopupCloser /></Object>
         </Layout>
         """,
+        Crowded,
     ];
+
+    // A window in the middle of the screen with a figure in each of its lines
+    static string Crowded => """<Layout name="Crowded"><PopupConfig /><Panel />"""
+        + string.Concat(Enumerable.Range(0, 18).Select(line =>
+            $"""<Object name="Line{line}" at="0 {300 - 36 * line}"><Label text="defence 23, health 1,140, attack 492, luck 17" /></Object>"""))
+        + "</Layout>";
 
     // The texts of all visible toasts.
     static string[] Seen => [.. PopupManager.listToast.Where(t => t.Alive() && t.ActiveInHierarchy)
@@ -124,6 +131,23 @@ public sealed class ToastTests : GameTest
     }
 
     [Fact]
+    public void A_change_of_power_hides_no_figure_of_a_full_window()
+    {
+        PopupManager.showPopup("Crowded");
+        var ground = PopupManager.ToastEquipAlert(-12345, 678)!.Find("Body")!.GetComponent<Sprite>()!;
+        Step(30);
+        var lines = World.FindComponents<Label>().Where(label => label.Name.StartsWith("Line")).ToList();
+        Assert.Equal(18, lines.Count);
+        var message = PlaceOf(ground, ground.LocalBounds);
+        Assert.DoesNotContain(lines, line => PlaceOf(line, line.TextBounds) is var text
+            && text.Min.X < message.Max.X && message.Min.X < text.Max.X && text.Min.Y < message.Max.Y && message.Min.Y < text.Max.Y);
+        Assert.All(ground.Object.GetComponentsBelow<Label>(), text => Assert.True(text.Fits));
+
+        static Bounds PlaceOf(Widget widget, Bounds bounds)
+            => new() { Min = widget.Transform.ToWorld(bounds.Min), Max = widget.Transform.ToWorld(bounds.Max) };
+    }
+
+    [Fact]
     public void A_short_message_hides_no_text_where_there_is_room()
     {
         PopupManager.showPopup("Readable");
@@ -180,9 +204,9 @@ public sealed class ToastTests : GameTest
         Step(70);
         Assert.False(first.Alive());
         Assert.Equal(("1,500", "전투력 하락", "1,000", "-2,500"),
-            (Read("EquipScoreToast/Body/Value"), Read("EquipScoreToast/Body/Title"), Read(
+            (Read("EquipScoreToast/Body/Sum/Value"), Read("EquipScoreToast/Body/Sum/Title"), Read(
                 "EquipScoreToast/Body/Detail/Equip"), Read("EquipScoreToast/Body/Detail/Skill")));
-        Assert.Equal((false, true), (toast.Find("Body/Up")!.ActiveSelf, toast.Find("Body/Down")!.ActiveSelf));
+        Assert.Equal((false, true), (toast.Find("Body/Sum/Up")!.ActiveSelf, toast.Find("Body/Sum/Down")!.ActiveSelf));
     }
 
     [Fact]

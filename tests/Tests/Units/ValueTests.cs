@@ -130,6 +130,25 @@ public class ValueTests : FieldObjectTest
         Assert.Null(unit.GetExpireTagValue("NO_STAT"));
     }
 
+    // The server reports the time left again after each scene, and in the next field, where the hero is a new unit.
+    [Fact]
+    public void The_bar_of_a_buff_is_full_again_only_when_the_buff_begins_anew()
+    {
+        var hero = AddHero();
+        Assert.Equal((1, 0.5), (Report(8, 0), Report(4, 4)));
+        hero = AddHero(change: info => info.ObjId++);
+        Assert.Equal((0.25, 1, 1), (Report(2, 2), Report(8, 1), Report(10, 1)));
+
+        // Returns the share of the bar that is full when the server has reported `left` seconds.
+        double Report(uint left, int after)
+        {
+            Step(60 * after);
+            Apply(new VMsgTagExpire { ObjId = hero.getId, StatNo = Stat("HP"), RemainMilliSeconds = left * 1000 });
+            var tag = hero.GetExpireTagValue("HP")!;
+            return Math.Round((tag.expireAt - Clock.GameTime) / (tag.expireAt - tag.startAt), 2);
+        }
+    }
+
     [Theory]
     [InlineData("${Phase}: ${Phase}", "둘째: ${Phase}")]
     [InlineData("a${Other}b", "ab")]

@@ -10,15 +10,30 @@ public class FieldCover : Component
     /// or attack.</summary>
     public bool isOn = true;
 
-    internal static bool IsAnyShown => shown.Count > 0;
+    // The longest time in seconds that a fight pauses for a screen that never appears.
+    const double LongestLoad = 2;
+
+    // The real time until which the fight pauses for a screen that is still loading.
+    static double expectedUntil;
+
+    internal static bool IsAnyShown => shown.Count > 0 || Clock.RealTime < expectedUntil;
+
+    /// <summary>Pauses the fight already while the covering screen loads.</summary>
+    internal static void Expect() => expectedUntil = Clock.RealTime + LongestLoad;
 
     [ResetAt(Moment.Title)]
-    static void Forget() => shown.Clear();
+    static void Forget()
+    {
+        shown.Clear();
+        expectedUntil = 0;
+    }
 
     protected override void OnEnabled()
     {
-        if (isOn)
-            shown.Add(this);
+        if (!isOn)
+            return;
+        shown.Add(this);
+        expectedUntil = 0;
     }
 
     protected override void OnDisabled() => shown.Remove(this);

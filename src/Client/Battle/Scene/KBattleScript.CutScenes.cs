@@ -28,6 +28,9 @@ public partial class KBattleScript
 
     void TellScene(bool isScene)
     {
+        const double lastBlows = 2;   // the time in seconds in which blows may still arrive although the fight now pauses
+        if (isScene)
+            warnsAgainAt = Math.Max(warnsAgainAt, Clock.RealTime + lastBlows);
         isToldScene = isScene;
         Send(new CMsgCutScene { IsScene = isScene });
     }

@@ -83,13 +83,27 @@ public partial class KBattleScript
     void CMD_StatChanged_UInt8(VMsgStatChangedUInt8 m)
         => FindUnit(m.ObjId)?.SetStatMilliValue(m.StatId, m.Value * 1000);
 
+    // The time left of the hero's buffs, by the number of their stat. They go on in the next field, where he is a new unit.
+    readonly Dictionary<ushort, ZExpire> heroTags = [];
+
     void CMD_VMsgTagExpire(VMsgTagExpire m)
     {
-        if (FindUnit(m.ObjId)?.GetExpireTag(m.StatNo) is not { } tag)
+        if (FindUnit(m.ObjId) is not { } unit)
             return;
-        tag.startAt = Clock.GameTime;
+        var now = Clock.GameTime;
+        var tag = unit.GetExpireTag(m.StatNo);
+        var before = tag;
+        if (unit.playerId == playerId)
+        {
+            before = heroTags.GetValueOrDefault(m.StatNo, tag);
+            heroTags[m.StatNo] = tag;
+        }
+        var wholeTime = before.expireAt > now ? before.expireAt - before.startAt : 0;
         // Integer division, because only whole seconds count.
-        tag.expireAt = Clock.GameTime + m.RemainMilliSeconds / 1000;
+        tag.expireAt = now + m.RemainMilliSeconds / 1000;
+        // The server also reports the time left of a buff that goes on, as after a cut scene. Its bar must not be full
+        // again then.
+        tag.startAt = Math.Min(now, tag.expireAt - wholeTime);
     }
 
     // --- Casting bars

@@ -84,6 +84,10 @@ public partial class ItemDataManager
         return strength >= GetBestStatInfo()!.BATTLE_POWER;
     }
 
+    /// <summary>Returns gear that would make the main hero stronger, or null.</summary>
+    internal rk.UserItem? FindBetterGear() => MainHero is { } hero
+        ? getBestItemDic().Values.Except(WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX)).FirstOrDefault() : null;
+
     /// <summary>Equips the best gear. Sends only the items that change.</summary>
     public void setEquipBestItem(Action? cb)
     {

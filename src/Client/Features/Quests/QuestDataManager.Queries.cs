@@ -15,9 +15,13 @@ public partial class QuestDataManager
     public List<rk.UserQuest> getMainQuestList() => OpenQuests.FindAll(held => held.QUEST_TYPE == "MAIN");
 
     /// <summary>Whether a step of the story has an unfinished condition of this type.</summary>
-    internal bool DoesStoryWaitFor(string conditionType) => getMainQuestList().Exists(held
-        => held is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true, QUEST: { } step }
-            && step.CONDITIONS.Exists(row => row.CONDITION_TYPE == conditionType && !row.CHECK_CONDITION));
+    internal bool DoesStoryWaitFor(string conditionType) => WhatStoryWaitsFor(conditionType) != null;
+
+    /// <summary>Returns the unfinished condition of this type in a step of the story, or null.</summary>
+    internal rk.QuestCondition? WhatStoryWaitsFor(string conditionType) => getMainQuestList()
+        .Where(held => held is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true })
+        .SelectMany(held => held.QUEST?.CONDITIONS ?? [])
+        .FirstOrDefault(row => row.CONDITION_TYPE == conditionType && !row.CHECK_CONDITION);
 
     /// <summary>Whether the player has done what the story asks of him on a screen. The step ends when he is back in the
     /// field.</summary>

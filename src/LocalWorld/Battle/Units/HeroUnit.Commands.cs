@@ -93,6 +93,7 @@ public sealed partial class HeroUnit
         if (!isOn)
         {
             Slots.FindAll(slot => slot.ReadyAt > FightTime).ForEach(TellReady);
+            ApplyPenalty();   // its time has gone on during the scene
             TellBuffTimes();
         }
         if (!isOn || !IsInScene || !IsAlive)

@@ -213,8 +213,19 @@ public partial class DefaultQuestController
             DialogueScene();
             return;
         }
-        if (GetQuestMobList() == null && FightsFirst())
-            return;
+        if (GetQuestMobList() == null)
+        {
+            if (IsPlayerBusy)
+            {
+                // A screen would interrupt him now.
+                fightsFirst = false;
+                List.OrNull()?.Deselect(this);
+                return;
+            }
+            if (FightsFirst())
+                return;
+            isOffered = false;
+        }
         Quests.loadQuestCondition(main_quest!);   // The server then replaces the materials that the player lacks for the step.
         var condition = MainDataProvider.getQuestConditionProvider()?.getConditionByAllType(step.QUEST_IDX, step.QUEST_ORDER) ?? new();
         Guard.Run(() =>
@@ -224,7 +235,11 @@ public partial class DefaultQuestController
             s_luaQuestConditionChecker.Call("Check", condition);
         });
         if (!chase_mode)
+        {
             NewQuestManager.SelectAfterReturn(main_quest!, main_quest!.QUEST_ORDER + 1);
+            if (KBattleScript.IsInFight)
+                FieldCover.Expect();
+        }
         RepeatTaskOnScreen(step);
     }
 

@@ -9,7 +9,8 @@ public partial class DefaultQuestController
         if (!focus)
             opensAt = null;
         FocusLayer.OrNull()?.SetActive(focus);
-        StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
+        StatusLayer.OrNull()?.SetActive(!focus && !IsEndOfStory
+            && (isOffered || main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y"));
     }
 
     // Whether the quest step is done on a screen instead of in the field.
@@ -94,6 +95,7 @@ public partial class DefaultQuestController
     void Begin()
     {
         isAboutToBegin = false;
+        waitsSince = double.PositiveInfinity;
         if (IsInOtherFight)
         {
             TurnAwayFromFight(main_quest!);

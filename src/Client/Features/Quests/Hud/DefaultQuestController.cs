@@ -43,6 +43,16 @@ public partial class DefaultQuestController : Component
     bool isAboutToBegin;
     internal bool IsAboutToBegin => isAboutToBegin;
 
+    // When the step began to wait for its start without a tap, in seconds of game time. Infinity after a tap.
+    double waitsSince = double.PositiveInfinity;
+
+    // Whether the player has steered the hero or used a skill while the step waited.
+    bool IsPlayerBusy => KBattleScript.s_lastCommandTime > waitsSince;
+
+    // Whether the step's screen hasn't opened yet. If the player does something else instead of waiting for it, a light on
+    // this slot offers it.
+    bool isOffered;
+
     // When the selected quest last started without a tap, in seconds of real time.
     double begunAt = double.NegativeInfinity;
 
@@ -239,6 +249,8 @@ public partial class DefaultQuestController : Component
     // Starts the quest's step. Before that, gives the player time to read the story text and urgent announcements.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
+        if (!hasWaited)
+            (waitsSince, isOffered) = (Clock.GameTime, quest_info?.PROCESS_TYPE == "ALL" && GetQuestMobList() == null);
         var isCovered = (hasWaited || !MainSceneItem.IsHome()) && !AnnouncementTurn.IsFieldInView;
         if (isCovered)
             // The player can't read the story text while a question or screen covers it, so its waiting time starts again.

@@ -80,6 +80,14 @@ public partial class NewQuestManager
         CancelOtherSlot();
     }
 
+    /// <summary>Deselects the quest without stopping the hero, because the player moves him by hand.</summary>
+    internal void Deselect(DefaultQuestController slot)
+    {
+        if (SelectedSlot == slot)
+            selected_uq = followed = null;
+        slot.SetFocus(false);
+    }
+
     void CancelOtherSlot()
     {
         Guide<FieldBossController>(FieldBoss).OrNull()?.StopHunt();

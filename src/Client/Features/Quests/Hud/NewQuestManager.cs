@@ -29,9 +29,12 @@ public partial class NewQuestManager : Component
     // Whether to scroll the list to its start, because a slot has been added.
     bool draw_new;
 
-    // After the player has scrolled the quest list, it returns to the story quest in this many seconds.
-    const float ScrolledFor = 8;
-    double returnsAt = double.PositiveInfinity;
+    // After the player has scrolled the quest list, it returns to the story quest in this many seconds: sooner if the
+    // pointer has left it, because he then no longer reads it.
+    const float ScrolledFor = 8, ReadFor = 40;
+
+    // When the player last scrolled the list or moved the pointer over it. Infinity if the list needn't return.
+    double lastReadAt = double.PositiveInfinity;
 
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
 
@@ -42,15 +45,21 @@ public partial class NewQuestManager : Component
         Quests?.SetQuestManager(Object);
         if (LoadingController.s_instance.Alive())
             LoadingController.s_instance.AddNoResetEvent(Reposition);
-        GetComponentAbove<ScrollView>().OrNull()?.onStoppedMoving = () => returnsAt = Clock.GameTime + ScrolledFor;
+        if (GetComponentAbove<ScrollView>() is not { } view)
+            return;
+        start = view.Transform.LocalPosition;
+        view.onStoppedMoving = () => lastReadAt = Clock.GameTime;
     }
 
     protected override void OnUpdate()
     {
-        if (Clock.GameTime < returnsAt)
+        if (double.IsInfinity(lastReadAt) || GetComponentAbove<ScrollView>() is not { } view)
             return;
-        returnsAt = double.PositiveInfinity;
-        ToStart();
+        var isOver = IsPointerOver(view);
+        if (isOver && Pointers.HasMoved)
+            lastReadAt = Clock.GameTime;
+        if (Clock.GameTime - lastReadAt > (isOver ? ReadFor : ScrolledFor))
+            ToStart();
     }
 
     protected override void OnDestroyed()
@@ -239,14 +248,29 @@ public partial class NewQuestManager : Component
 
     void ToStart()
     {
-        if (GetComponentAbove<ScrollView>() is { } view)
-            view.ResetPosition();
+        lastReadAt = double.PositiveInfinity;
+        if (GetComponentAbove<ScrollView>() is not { } view)
+            return;
+        view.ResetPosition();
+        start = view.Transform.LocalPosition;
+    }
+
+    // The scroll view's position when it shows the first slots.
+    Vector3 start;
+
+    // Whether the player has scrolled the list and still has the pointer over it. New slots then don't scroll it back.
+    bool IsBeingRead => GetComponentAbove<ScrollView>() is { } view && view.Transform.LocalPosition != start && IsPointerOver(view);
+
+    static bool IsPointerOver(ScrollView view)
+    {
+        const float buttonBelow = 40;   // The button below the list, which scrolls down, belongs to it.
+        return view.IsUnderPointer(margin: buttonBelow);
     }
 
     public void TableReposition() => VLUtil.Invoke2(this, () =>
     {
         TableReposition2();
-        if (draw_new)
+        if (draw_new && !IsBeingRead)
             ToStart();
         draw_new = false;
     }, tableRep, "");

@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-/// <summary>Shows announcements over the field one at a time, for example about a new level. Each waits until no screen
-/// is open and the hero isn't fighting. This must be the first component on its object, so that it can hide the object
-/// before the others start.</summary>
+/// <summary>Shows announcements over the field one at a time, for example about an achievement. Each waits until no
+/// screen is open and the hero isn't fighting. Only those with `isToldInFight` don't wait for the end of a fight. This
+/// must be the first component on its object, so that it can hide the object before the others start.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
@@ -19,6 +19,11 @@ public class AnnouncementTurn : Component
     /// reached a new level.</summary>
     public bool isUrgent;
 
+    /// <summary>Whether the announcement doesn't wait for the end of a fight, because one hunt may follow the other for
+    /// hours. It then appears `higherInFight` UI units higher, so that it doesn't cover the fight.</summary>
+    public bool isToldInFight;
+    public float higherInFight = 66;
+
     /// <summary>How many seconds the player needs to read the announcement. If it is interrupted earlier, it appears
     /// again.</summary>
     public float timeToRead = 1;
@@ -33,6 +38,7 @@ public class AnnouncementTurn : Component
     public Action? onRead;
 
     double madeAt, shownAt;
+    bool isHigher;
 
     internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
@@ -41,10 +47,13 @@ public class AnnouncementTurn : Component
     /// <summary>Whether an urgent announcement is visible or about to appear. Quest steps and tutorials wait for it
     /// before they start.</summary>
     internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil
-        || !IsHeroFighting && line.Exists(turn => turn.Alive() && turn.isUrgent);
+        || !IsHeroFighting && !IsHeroDead && line.Exists(turn => turn.Alive() && turn.isUrgent);
 
     /// <summary>Whether an announcement is currently visible over the field.</summary>
     internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
+
+    /// <summary>Whether the visible announcement leaves the usual place of short messages free.</summary>
+    internal static bool IsAboveMessages => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy && turn.isHigher);
 
     internal static void ExpectUrgentNews(float inSeconds)
         => newsComeUntil = Math.Max(newsComeUntil, Clock.GameTime + inSeconds + LookEvery);
@@ -72,7 +81,10 @@ public class AnnouncementTurn : Component
     void WaitUnlessItsTurn()
     {
         if (IsItsTurn || !MainDataManager.instance.Alive())
+        {
+            LeaveFightInView();
             return;
+        }
         if (IsRead)
         {
             Object.Destroy();
@@ -91,14 +103,33 @@ public class AnnouncementTurn : Component
             onRead?.Invoke();
     }
 
+    // Scores take the place above the fight in some stages. The announcement then stays where it is.
+    void LeaveFightInView()
+    {
+        if (isHigher || !IsHeroFighting || NewsLane.IsTaken)
+            return;
+        isHigher = true;
+        Transform.LocalPosition += new System.Numerics.Vector3(0, higherInFight, 0);
+    }
+
     bool IsRead => Clock.GameTime - shownAt >= timeToRead;
 
-    bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !IsHeroFighting;
+    bool IsItsTurn
+    {
+        get
+        {
+            var next = line.FindIndex(static turn => turn.Alive() && turn.Object.ActiveSelf);
+            if (next < 0)
+                next = line.FindIndex(static turn => turn.Alive() && turn.CanBeTold);
+            return next >= 0 && line[next] == this && CanBeTold;
+        }
+    }
 
-    // Whether the hero is fighting. Also true in automatic fights, until he has put his weapon away, and while he is
-    // dead.
-    static bool IsHeroFighting => KBattleScript.IsInFight
-        || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
+    bool CanBeTold => IsFieldInView && !IsInMatch && !IsHeroDead && (isToldInFight || !IsHeroFighting);
+
+    // Whether the hero is fighting. Also true in automatic fights, until he has put his weapon away.
+    static bool IsHeroFighting => KBattleScript.IsInFight || KBattleScript.getSelectedUnitObject() is { isBattleMode: true };
+    static bool IsHeroDead => KBattleScript.getSelectedUnitObject() is { isDead: true };
 
     // Whether the hero is in a match. Announcements must wait then, because they would cover the match's introduction.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";

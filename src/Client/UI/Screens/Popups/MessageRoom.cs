@@ -19,35 +19,49 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     // The width and height of the figure in a character's picture, as fractions of the picture's height.
     static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
 
+    // How far to the sides to search, in UI units.
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
+
+    // Where there is room for a narrow message beside a window, in UI units from the middle of the screen.
+    const float BesideWindow = 488;
 
     readonly record struct Taken(Bounds Rect, float Weight);
 
     readonly Vector3 usual = toast.Transform.LocalPosition;
     double nextLook;
 
-    /// <summary>Moves the toast to the position where it covers the least.</summary>
-    public void Take()
+    /// <summary>Moves the toast to the position where it covers the least. Returns how much it still hides.</summary>
+    public float Take() => Take(asides);
+
+    /// <summary>Moves a narrow toast to the left or right of the open window. Returns how much it hides there.</summary>
+    public float TakeBesideWindow() => Take([-BesideWindow, BesideWindow]);
+
+    float Take(ReadOnlySpan<float> sides)
     {
         nextLook = Clock.GameTime + LookEvery;
         toast.Transform.LocalPosition = usual;
-        toast.Transform.LocalPosition += Find(OwnRect, FindTaken()).Shift;
+        var (shift, hidden) = Find(OwnRect, FindTaken(), sides);
+        toast.Transform.LocalPosition += shift;
+        return hidden;
     }
 
     /// <summary>Checks again whether the message hides anything, because objects may appear below it later. Moves it if
-    /// another position hides much less. Call this in every frame.</summary>
-    public void Keep()
+    /// another position hides much less. Call this in every frame. Returns how much it still hides, or 0 between two
+    /// checks.</summary>
+    public float Keep()
     {
         if (Clock.GameTime < nextLook)
-            return;
+            return 0;
         nextLook = Clock.GameTime + LookEvery;
         var hidden = HiddenBy(OwnRect, default, FindTaken());
         if (hidden == 0)
-            return;
+            return 0;
         var present = toast.Transform.LocalPosition;
         toast.Transform.LocalPosition = usual;
-        var (shift, least) = Find(OwnRect, FindTaken());
-        toast.Transform.LocalPosition = least < hidden / 2 ? usual + shift : present;
+        var (shift, least) = Find(OwnRect, FindTaken(), asides);
+        var isBetter = least < hidden / 2;
+        toast.Transform.LocalPosition = isBetter ? usual + shift : present;
+        return isBetter ? least : hidden;
     }
 
     /// <summary>Whether there is at least `height` of free screen space below the message.</summary>
@@ -57,11 +71,11 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 
     // Finds the place where the message hides as little as possible. Returns the shift from its usual position, and how
     // much it still hides.
-    static (Vector3 Shift, float Hidden) Find(Bounds own, List<Taken> taken)
+    static (Vector3 Shift, float Hidden) Find(Bounds own, List<Taken> taken, ReadOnlySpan<float> sides)
     {
         var edge = UIRoot.ScreenSize / 2 - new Vector2(ScreenEdge);
         var (best, leastHidden) = (Vector3.Zero, float.MaxValue);
-        foreach (var aside in asides)
+        foreach (var aside in sides)
             for (var down = 0f; own.Min.Y - down > -edge.Y; down += Step)
             {
                 var shift = new Vector3(aside, -down, 0);

@@ -139,7 +139,8 @@ public class StackedToast : Component
         place = 1;
     }
 
-    float HeightNow => heightInField - (AnnouncementTurn.IsTelling ? BelowAnnouncement : NewsLane.IsTaken ? BelowScore : 0);
+    float HeightNow => heightInField
+        - (AnnouncementTurn.IsTelling && !AnnouncementTurn.IsAboveMessages ? BelowAnnouncement : NewsLane.IsTaken ? BelowScore : 0);
 
     protected override void OnUpdate()
     {
@@ -195,6 +196,16 @@ public class EquipToast : Component
     public Label? equipLabel, skillLabel;
     public Sprite? ground;
 
+    /// <summary>The title and the sum, which stand to the left of the details, or above them.</summary>
+    public SceneObject? sum;
+
+    /// <summary>The size of the toast when it has two lines, in UI units. It does where one long line would hide
+    /// something.</summary>
+    public int widthOfTwoLines = 252, heightOfTwoLines = 84;
+
+    /// <summary>How far the sum and the details move for the form with two lines, in UI units.</summary>
+    public Vector3 sumToFirstLine, detailToSecondLine;
+
     /// <summary>How far the toast is moved down while the field is in view, in UI units. It then appears between the
     /// target's frame and the hero's name.</summary>
     public float lowerInField = 88;
@@ -202,17 +213,49 @@ public class EquipToast : Component
     static readonly Vector3 margin = new(8, 8, 0);
 
     MessageRoom? room;
+    (int Width, int Height)? sizeOfOneLine;
+    bool hasTwoLines;
 
     protected override void OnStarted()
     {
         if (AnnouncementTurn.IsFieldInView)
             Transform.LocalPosition -= new Vector3(0, lowerInField, 0);
         else if (ground.Alive())
+        {
             room = new(Object, ground, margin);
-        room?.Take();
+            TakeRoom(room);
+        }
     }
 
-    protected override void OnUpdate() => room?.Keep();
+    protected override void OnUpdate()
+    {
+        if (room != null && room.Keep() > 0)
+            TakeRoom(room);
+    }
+
+    void TakeRoom(MessageRoom free)
+    {
+        Write(inTwoLines: false);
+        var hidden = free.Take();
+        if (hidden == 0)
+            return;
+        Write(inTwoLines: true);
+        if (free.Take() == 0 || free.TakeBesideWindow() < hidden)
+            return;
+        Write(inTwoLines: false);
+        free.Take();
+    }
+
+    void Write(bool inTwoLines)
+    {
+        if (hasTwoLines == inTwoLines || !ground.Alive() || !sum.Alive() || !DetailLayer.Alive())
+            return;
+        hasTwoLines = inTwoLines;
+        var oneLine = sizeOfOneLine ??= (ground.width, ground.height);
+        (ground.width, ground.height) = inTwoLines ? (widthOfTwoLines, heightOfTwoLines) : oneLine;
+        sum.Transform.LocalPosition += inTwoLines ? sumToFirstLine : -sumToFirstLine;
+        DetailLayer.Transform.LocalPosition += inTwoLines ? detailToSecondLine : -detailToSecondLine;
+    }
 
     public void SetEquipScore(bool increase, int equip, int skill)
     {
