@@ -86,34 +86,6 @@ public class BagScreenTests() : BagPlayTest(draws: true)
             .OrderBy(line => line.Transform.Position.Y).Select(line => line.Bound<rk.LootItem>()!.VALUE)];
     }
 
-    // He may put it on from the list of quests, or in the bag, which hides the offer.
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Gear_that_the_hero_already_wears_is_no_longer_offered(bool isInBag)
-    {
-        Enter("meadow");
-        Server.Store.Use(tx => BattleFacts.Loot(tx.GetPlayer(UserSeq), Goods.Item(RareSword), new("FIELD")));
-        PlayUntil(() => Shown("Better/Wear") != null, "offer");
-        if (isInBag)
-        {
-            OpenBag();
-            Owned.setEquipBestItem(null);
-        }
-        else
-        {
-            World.FindComponent<QuestBestEquipController>()!.doQuest();
-            Tap("NormalConfirmPopup/Body/Window/Ok");
-        }
-        PlayUntil(() => ServerHero.Sheet.Gear.Contains(RareSword), "sword");
-        Play(1);
-        if (isInBag)
-            PressBack();
-        PlayUntil(MainSceneItem.IsHome, "field");
-        Play(1);
-        Assert.Null(Shown("Better/Wear"));
-    }
-
     [Fact]
     public void Loot_is_marked_new_tried_on_and_worn_and_the_fight_follows()
     {

@@ -188,7 +188,6 @@ public sealed class FieldTutorialTests : QuestPlayTest
     [Fact]
     public void A_beginners_first_good_find_is_put_on_with_one_tap()
     {
-        const int RareSword = 13101;
         Enter("fresh");
         Find();
         PlayUntil(() => Shown("T_Wear") != null, "hand on the button");
@@ -207,9 +206,25 @@ public sealed class FieldTutorialTests : QuestPlayTest
             .Exists(item => item is { ITEM_IDX: RareSword, SETTING_IDX_LIST: [_, ..] }), "sword on the hero");
         Assert.Null(Shown("TUTORIAL_WEAR"));
         Assert.False(MainDataManager.userInfoMgr!.IS_TUTORIAL_PLAYING);
+    }
 
-        void Find() => Server.Store.Use(tx
-            => BattleFacts.Loot(tx.GetPlayer(UserSeq), Goods.Item(RareSword), new("FIELD")));
+    const int RareSword = 13101;
+
+    void Find() => Server.Store.Use(tx => BattleFacts.Loot(tx.GetPlayer(UserSeq), Goods.Item(RareSword), new("FIELD")));
+
+    // The list of quests offers the same, and the player may be quicker there than the tutorial.
+    [Fact]
+    public void Who_has_put_on_his_first_good_find_is_not_asked_to_do_so()
+    {
+        Enter("fresh");
+        Find();
+        PlayUntil(() => Shown("TUTORIAL_WEAR") != null, "tutorial");
+        World.FindComponent<QuestBestEquipController>()!.doQuest();
+        Play(2);
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => ServerHero.Sheet.Gear.Contains(RareSword) && Shown("Better/Wear") == null, "sword on the hero");
+        Play(0.2);
+        Assert.Null(Shown("TUTORIAL_WEAR"));
     }
 
     [Fact]

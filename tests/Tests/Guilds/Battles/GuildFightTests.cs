@@ -126,13 +126,18 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
     {
         MainSceneItem.LoadScenes("UI_GUILD", true, null, true);
         PlayUntil(() => Shown("UI Root (Guild)/Own/Home") != null, "guild's screen");
-        var isOver = false;
-        PlayUntil(() => Weaken(wins) && (isOver |= ServerHero.Field.Rules.IsDecided), "end of the battle", seconds: 120);
+        SceneObject? news = null;
+        PlayUntil(() => Weaken(wins) && (news = FindNews()).Alive(), "news of a kill");
+        Play(0.1);
+        Assert.False(news!.Find("Body")!.ActiveInHierarchy);   // It would cover the screen's buttons.
         Save($"{Realm}-read-{wins}");
-        Assert.Null(Shown("KillBroadcastToast/Body"));   // The news of the fight would cover the screen's buttons.
+        PlayUntil(() => Weaken(wins) && ServerHero.Field.Rules.IsDecided, "end of the battle", seconds: 120);
         Play(4);
         Assert.Null(Shown("GuildRvrResultPopup2"));
         MainSceneItem.UnloadUI();
+
+        static SceneObject? FindNews()
+            => PopupManager.listToast.Find(toast => toast.Alive() && toast.Name == "KillBroadcastToast");
     }
 
     // Waits until all simulated players are active. The server activates only one of them in each of its steps.

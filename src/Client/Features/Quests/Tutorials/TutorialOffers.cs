@@ -29,6 +29,8 @@ public class FirstTimeTutorial : Component
     /// <summary>The highest hero level at which the tutorial still opens.</summary>
     public int maxLevel = 4;
 
+    SceneObject? tutorial;
+
     protected override void OnEnabled()
     {
         if (MainDataManager.unitMgr?.MAIN_UNIT is { } hero && hero.LEVEL <= maxLevel)
@@ -41,7 +43,18 @@ public class FirstTimeTutorial : Component
     {
         if (this.Alive() && Object.ActiveInHierarchy && MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: false }
             && TutorialOffers.Take(TUTORIAL_PREFAB_NAME))
-            PopupManager.showTutorialPopup(TUTORIAL_PREFAB_NAME);
+            tutorial = PopupManager.showTutorialPopup(TUTORIAL_PREFAB_NAME);
+    }
+
+    // Closes the tutorial when what it explains has gone, because the player has done it in another way.
+    protected override void OnDisabled()
+    {
+        if (tutorial.Alive())
+        {
+            tutorial.GetComponent<TutorialCloser>().OrNull()?.SetForceOff();
+            tutorial.Destroy();
+        }
+        tutorial = null;
     }
 }
 
