@@ -203,6 +203,23 @@ public sealed class FightTests
         Assert.InRange(seat.Got<VMsgSkillUsed>().Count(), 4, 5);
     }
 
+    [Fact]
+    public void A_press_without_a_target_meets_attackers_first_then_the_monsters_of_a_quest_then_the_nearest()
+    {
+        var seat = arena.Join(HeroSheet.Plain(Built, 5000, "길손", Haram, 12) with { Prey = [Capling] });
+        arena.Play(3.1);   // Until then, nobody attacks who has just arrived.
+        MonsterUnit near = arena.Add(Mosshorn, 8), wanted = arena.Add(Capling, 10), attacker = arena.Add(Mosshorn, -11);
+        attacker.Taunt(seat.Hero);
+        arena.Play(0.1);
+        foreach (var expected in new[] { attacker, wanted, near })
+        {
+            seat.Tap(10101);
+            arena.Play(0.1);
+            Assert.Same(expected, seat.Hero.Target);
+            expected.Lose(expected.Hp, null);
+        }
+    }
+
     // A hero automatically attacks the next enemy within twelve metres, so no mushroom may stand that close to the
     // boss.
     [Fact]

@@ -36,6 +36,27 @@ public sealed class StepRulesTests
             => new() { MOB_IDX = mob, SPOT_NAME = spot, CAMP = 2, STEP = step, WAVE = wave };
     }
 
+    // Whoever strikes when a room is cleared goes on to the next monsters, also from the far end of the room.
+    [Fact]
+    public void A_blow_leads_from_the_second_room_of_a_cellar_to_its_boss()
+    {
+        const int cellar = 1101, slash = 10101;
+        var arena = new Arena(cellar);
+        var (seat, field) = (arena.Join(level: 12), arena.Field);
+        field.Rules.Start();
+        arena.PlayUntil(() =>
+        {
+            foreach (var foe in field.Units.OfType<MonsterUnit>()
+                .Where(foe => foe is { IsAlive: true, Kind: { IsDoor: false, IsBoss: false } }).ToList())
+                foe.Lose(foe.Hp, seat.Hero);
+            return field.Units.Any(unit => unit is MonsterUnit { Kind.IsBoss: true });
+        });
+        seat.Hero.Place(field.Ground.Nearest(new(9, 0, -6)), 0);
+        arena.Play(0.1);
+        seat.Tap(slash);
+        arena.PlayUntil(() => seat.Hero.Target is MonsterUnit { Kind.IsBoss: true } boss && seat.Hero.GapTo(boss) < 3, 20);
+    }
+
     static Fact Result(Arena arena, Seat? hunter = null)
     {
         arena.PlayUntil(() =>

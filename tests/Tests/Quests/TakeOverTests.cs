@@ -123,6 +123,20 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.False(IsLed);
     }
 
+    // He goes on by himself if the quest has led him to its end. The player didn't ask for that.
+    [Fact]
+    public void A_single_step_ends_the_lead_that_follows_a_reward()
+    {
+        const int last = 6, next = 1002;
+        Enter($"quest:{Story}:{last}");
+        PlayStory(Story, 0);
+        PlayUntil(() => IsLed && Slot(next)!.IS_FOCUSED(), "lead to the next quest");
+        Play(1);
+        Hold(Key.S, 0.3);
+        Play(2);
+        Assert.Equal((false, false), (IsLed, Slot(next)!.IS_FOCUSED()));
+    }
+
     // The hero goes on by himself when a screen closes. The player, who hasn't seen that yet, clicks to send him on.
     [Fact]
     public void A_click_right_after_a_screen_does_not_stop_the_hero()

@@ -146,6 +146,7 @@ public partial class KBattleScript
     // `objId` is the unit that gets the target. 0 stands for the player's hero.
     void SendSetTarget(uint objId, uint targetId)
     {
+        noticed = 0;
         var message = KBattleNetConnect.s_msgSetTarget;
         message.ObjId = objId;
         message.TargetId = targetId;
@@ -174,6 +175,8 @@ public partial class KBattleScript
             zi.ChangeRemain(0);   // The skill wasn't used, so clear its cooldown.
             return;
         }
+        if (isPressing)
+            ForgetNoticed(z);
         Send(new vq.CUnitMsgAttack
         {
             ObjId = z.getId,

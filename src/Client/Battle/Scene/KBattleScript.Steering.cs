@@ -92,7 +92,8 @@ public partial class KBattleScript
             return;
         if (!camCon.moving)
             steersSince = Clock.GameTime;
-        else if (Clock.GameTime - steersSince > (Attackers.Any() ? TakesOverInFightAfter : TakesOverAfter))
+        else if (NewQuestManager.LeadsUnasked
+            || Clock.GameTime - steersSince > (Attackers.Any() ? TakesOverInFightAfter : TakesOverAfter))
             TakeOver();
         camCon.moving = true;
     }

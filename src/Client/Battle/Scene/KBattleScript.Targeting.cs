@@ -180,7 +180,7 @@ public partial class KBattleScript
             needFindTarget = false;
             FindNewTarget(hero.getId);
         }
-        else if (IsNullOrDead(hero.target))
+        else if (IsNullOrDead(hero.target) || justStopped && hero.target!.getId == noticed)
         {
             if (justStopped || sendRevenge)
                 FindNewTarget(hero.getId);
@@ -188,14 +188,16 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Finds the nearest enemy and asks the server to make it the hero's target. Pass the hero's id to show
-    /// the target at once, or 0 to wait for the server.</summary>
+    /// <summary>Finds the nearest enemy and asks the server to make it the hero's target. While the player fights by hand,
+    /// attackers and the monsters of his quests come first. Pass the hero's id to show the target at once, or 0 to wait for
+    /// the server.</summary>
     public void FindNewTarget(uint id)
     {
         if (cutsceneCount > 0 || Clock.RealTime - lastSent <= SearchInterval)
             return;
         lastSent = Clock.RealTime;
-        var found = FindShortestTarget(currentDetectRadius, null);
+        var found = autoMode == PlayerAutoMode.MANUAL ? FindFirstFoe() : null;
+        found ??= FindShortestTarget(currentDetectRadius, null);
         if (found == null && autoMode == PlayerAutoMode.AUTO && GetStepCount() > 0)
             found = FindShortestTarget(NextStepRadius, null);
         var canFight = getCurrentUnitObject() is { isDead: false } && !isFlying;
@@ -204,6 +206,31 @@ public partial class KBattleScript
             return;
         CMD_UnitTarget(new() { ObjectId = id, TargetId = found.getId });
         SendTargetToServer(found);
+        noticed = found.getId;
+    }
+
+    // The enemy that became the hero's target when he came near it, without the player's choice. 0 for none.
+    uint noticed;
+
+    // Finds the enemy that the server will choose if the player attacks now (`HeroUnit.FirstFoe`), unless that is only the
+    // nearest one.
+    ITargetableObject? FindFirstFoe()
+    {
+        if (getCurrentUnitObject() is not { } hero || !IsRevengeStage())
+            return null;
+        var prey = QuestList.OrNull()?.MonstersToDefeat ?? [];
+        return Attackers.Where(IsNear).MinBy(hero.DistanceTo) ?? FindShortestTargetCB(hero.displayPosition, currentDetectRadius,
+            candidate => candidate is ZUnitObject unit && IsEnemy(hero, unit) && prey.Contains(unit.mobIdx));
+    }
+
+    // Lets the server choose the target of an attack, unless the player has chosen it. By now, others may be nearer or
+    // attack the hero.
+    void ForgetNoticed(ZUnitObject hero)
+    {
+        if (noticed == 0 || hero.target?.getId != noticed || autoMode != PlayerAutoMode.MANUAL)
+            return;
+        ApplyTarget(hero, null);
+        SendTargetToServer(null);
     }
 
     // Explains why the hero stands still although he should fight automatically.

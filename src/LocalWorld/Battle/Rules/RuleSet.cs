@@ -108,7 +108,8 @@ public abstract class RuleSet(Field field)
     /// own.</summary>
     protected internal virtual bool PeopleLead => true;
 
-    /// <summary>Returns the enemy that a hero without a target attacks first, or null for the nearest one.</summary>
+    /// <summary>Returns the enemy that a hero without a target attacks first, or null to leave the choice to
+    /// him.</summary>
     protected internal virtual Unit? FirstTargetOf(HeroUnit hero) => null;
 
     /// <summary>The ally whom the heroes must escort in this stage, or null.</summary>

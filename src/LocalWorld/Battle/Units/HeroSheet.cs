@@ -26,6 +26,9 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     /// the field.</summary>
     public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
 
+    /// <summary>The kinds of monsters (MOB_IDX) that the player must still defeat for his quests.</summary>
+    public HashSet<int> Prey { get; init; } = [];
+
     /// <summary>Creates the data that a battle needs about a hero. Without `sums`, the hero has only the base stats of
     /// the class. Without `levelOf`, all skills have level 1.</summary>
     public static HeroSheet Plain(BattleContent content, long userSeq, string name, int heroIdx, int level,

@@ -9,9 +9,9 @@ public sealed partial class HeroUnit
     const byte SemiAuto = 1, FullAuto = 2;
     const short NoStick = 10000;
 
-    // A skill button that is pressed without a target finds enemies within this distance, in metres. It is larger in
-    // dungeons.
-    const float PressFindsFoe = 12, PressFindsFoeInside = 30;
+    // A skill button that is pressed without a target finds enemies within this distance, in metres. In dungeons, the next
+    // ones may be a room away.
+    const float PressFindsFoe = 12, PressFindsFoeInside = 60;
 
     // Time limits and shortest pauses for the hero's automatic fighting and walking, in milliseconds.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
@@ -221,11 +221,32 @@ public sealed partial class HeroUnit
         if (Target is { } target && CanAttack(target) && (!IsSteering || IsInRange(slot, target)))
             return target;
         var reach = Field.Stage.HasChannels || !Field.Rules.AllowsPeace ? PressFindsFoe : PressFindsFoeInside;
-        if ((Field.Rules.FirstTargetOf(this) ?? NearestFoe(reach)) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
+        if ((Field.Rules.FirstTargetOf(this) ?? FirstFoe(reach)) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
             return null;
         SetTarget(foe);
         return foe;
     }
+
+    // Returns the enemy that the hero attacks if his player hasn't chosen one. Clients show it beforehand
+    // (`KBattleScript.FindNewTarget`).
+    Unit? FirstFoe(float range)
+    {
+        Unit? first = null;
+        var least = (Rank: int.MaxValue, Gap: 0f);
+        foreach (var unit in Field.Grid.Find(Position, range, Field.Scratch))
+        {
+            var order = (RankOf(unit), GapTo(unit));
+            if (CanAttack(unit) && order.CompareTo(least) < 0)
+                (first, least) = (unit, order);
+        }
+        return first;
+    }
+
+    // Who attacks the hero comes first, then the monsters of his quests, then all others. In matches between players, it
+    // doesn't matter who attacks him.
+    int RankOf(Unit foe) => foe.Target == this && Field.Rules.AllowsPeace ? 0
+        : foe is MonsterUnit monster && Sheet.Prey.Contains(monster.Kind.Row.MOB_IDX) ? 1
+        : 2;
 
     bool IsStrikingBack => isTracking && !isHunt && autoMode is not (SemiAuto or FullAuto);
 

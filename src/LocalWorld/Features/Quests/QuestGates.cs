@@ -58,12 +58,14 @@ public static class QuestGates
             && player.Get<QuestLog>().OpenSteps.Any(step => step.LOC_TARGET_IDX == request.Stage.STAGE_IDX
                 && (step.QUEST_TYPE == "MAIN" || !Gates.IsOnMap(player.Tx.Tables, request.Stage.STAGE_IDX)));
 
-    // Adds the open quest steps to the data that the field receives about the hero. Some monsters appear only for
-    // players with a certain step.
+    // Adds the open quest steps and their monsters to the data that the field receives about the hero. Some monsters appear
+    // only for players with a certain step.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
-        HashSet<(int, int)> steps = [.. player.Get<QuestLog>().OpenSteps.Select(step => (step.QUEST_IDX, step.QUEST_ORDER))];
-        wanted.Changes.Add(sheet => sheet with { QuestSteps = steps });
+        var log = player.Get<QuestLog>();
+        HashSet<(int, int)> steps = [.. log.OpenSteps.Select(step => (step.QUEST_IDX, step.QUEST_ORDER))];
+        HashSet<int> prey = [.. log.MonstersToDefeat()];
+        wanted.Changes.Add(sheet => sheet with { QuestSteps = steps, Prey = prey });
     }
 }

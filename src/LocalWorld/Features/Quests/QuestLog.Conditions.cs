@@ -88,6 +88,24 @@ public sealed partial class QuestLog
         .SelectMany(held => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
             .Where(row => row.CONDITION_TYPE == "STAGE" && CountOf(held, row) < row.GOAL)).Select(row => row.CONDITION_IDX);
 
+    /// <summary>Returns the MOB_IDX of all monsters that the player must still defeat for his current steps, also for what
+    /// they drop.</summary>
+    public IEnumerable<int> MonstersToDefeat()
+        => from held in Held.Values
+            where held.Status == Open && IsForMainHero(held)
+            from row in RowsOf(Tx.Tables, held.QuestIdx, held.Order)
+            let goal = GoalOf(row)
+            where goal != null && Counted(held, goal) < goal.GOAL
+            from mob in MonstersOf(row)
+            select mob;
+
+    IEnumerable<int> MonstersOf(QuestCondition row) => row.CONDITION_TYPE switch
+    {
+        "MOB" => [row.CONDITION_IDX],
+        "MOB_CATEGORY" => Tx.Tables.Where((Monster mob) => mob.MOB_CATEGORY_IDX, row.CONDITION_IDX).Select(mob => mob.MOB_IDX),
+        _ => [],
+    };
+
     // Gives the step's NPC the items that the player has collected for him.
     void HandOver(Quest step)
     {
@@ -160,8 +178,7 @@ public sealed partial class QuestLog
             var amount = AmountOf(row, deed);
             if (amount <= 0)
                 continue;
-            var counted = row.CHECK_TYPE == "CHG" ? ItemConditionOf(row) : row;
-            if (counted == null)
+            if (GoalOf(row) is not { } counted)
                 continue;
             var before = Counted(held, counted);
             if (before >= counted.GOAL)
@@ -170,8 +187,14 @@ public sealed partial class QuestLog
                 Player.Grant(Goods.Item(counted.CONDITION_IDX), new("QUEST", held.QuestIdx), WhenFull.Exceed);
             held.Counts[KeyOf(counted)] = Math.Min(counted.GOAL, before + amount);
             Tell(held, counted);
+            if (before + amount >= counted.GOAL)
+                Player.RefreshSheet();   // The hero needn't hunt these monsters any more.
         }
     }
+
+    // Returns the condition that an event counts for if it matches this row: the row itself or, if it only names a monster
+    // that drops an item, the condition to collect that item.
+    QuestCondition? GoalOf(QuestCondition row) => row.CHECK_TYPE == "CHG" ? ItemConditionOf(row) : row;
 
     // `monster` is a quest condition that names a monster. Returns the condition of the same quest step to collect an
     // item that this monster drops, or null if there is none.
@@ -188,10 +211,8 @@ public sealed partial class QuestLog
         var mob = deed switch { Killed killed => killed.MobIdx, Gathered gathered => gathered.MobIdx, _ => 0 };
         switch (row.CONDITION_TYPE)
         {
-            case "MOB":
-                return mob != 0 && mob == row.CONDITION_IDX ? 1 : 0;
-            case "MOB_CATEGORY":
-                return mob != 0 && Tx.Tables.Find<Monster>(mob)?.MOB_CATEGORY_IDX == row.CONDITION_IDX ? 1 : 0;
+            case "MOB" or "MOB_CATEGORY":
+                return mob != 0 && MonstersOf(row).Contains(mob) ? 1 : 0;
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":

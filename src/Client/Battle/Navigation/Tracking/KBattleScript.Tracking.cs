@@ -95,6 +95,7 @@ public partial class KBattleScript
     public bool TakeOver()
     {
         NewQuestManager.ForgetReturn();   // also if no quest is selected, as after a lost dungeon
+        NewQuestManager.LeadsUnasked = false;
         var wasLed = IsLed;
         if (!wasLed && (autoMode != PlayerAutoMode.MANUAL || QuestList.OrNull()?.LeadsLater != true))
             return false;

@@ -59,6 +59,7 @@ public partial class DefaultQuestController
     void Select()
     {
         Battle.OrNull()?.isLedByEntry = false;
+        NewQuestManager.LeadsUnasked = false;
         SetFocus(true);
         if (quest_info?.PROCESS_TYPE != "SCENE")
             // The player goes on without the tutorial.

@@ -36,8 +36,12 @@ public partial class NewQuestManager
     // A quest that has led the hero until its end. The next quest leads him on when the player has taken the reward.
     static rk.UserQuest? ledToReward;
 
+    /// <summary>Whether a quest leads the hero only because the player has taken the reward of the one before. Any steering
+    /// then ends the lead.</summary>
+    internal static bool LeadsUnasked { get; set; }
+
     [ResetAt(Moment.Title)]
-    static void ForgetFollowed() => (followed, afterReturn, ledToReward) = (null, default, null);
+    static void ForgetFollowed() => (followed, afterReturn, ledToReward, LeadsUnasked) = (null, default, null, false);
 
     /// <summary>Called when a quest step has opened a screen. The quest isn't selected in the next field, where it would
     /// open that screen again. If the player enters a dungeon or match from the screen, the quest is selected again when the
@@ -108,6 +112,10 @@ public partial class NewQuestManager
 
     /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
+
+    /// <summary>The monsters (MOB_IDX) that the player must still defeat for his open quests.</summary>
+    internal HashSet<int> MonstersToDefeat => [.. Slots.Where(slot => slot.main_quest is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true })
+        .SelectMany(slot => slot.GetQuestMobList() ?? [])];
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
 

@@ -103,6 +103,7 @@ public partial class NewQuestManager : Component
             if (!isFollowed)
                 continue;
             selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
+            LeadsUnasked = ledToReward != null;
             ForgetReturn();
         }
         overtaken.ForEach(EndQuest);

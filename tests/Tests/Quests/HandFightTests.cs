@@ -1,0 +1,58 @@
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.Tests.Quests;
+
+/// <summary>Fights the first battles by hand, like a beginner who only knows the keys for walking and for his
+/// blow.</summary>
+public sealed class HandFightTests : QuestPlayTest
+{
+    const int Story = 1001, Meadow = 1002, FirstHunt = 3, Scarecrow = 2005;
+
+    // Follows the line to the first monsters of the quest.
+    void GoHunting(string state, float near)
+    {
+        Enter(state);
+        ClickSlot(Story);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && ServerHero.GapTo(Nearest(Capling)) < near, "mushrooms");
+    }
+
+    // A beginner walks into the middle of the mushrooms and strikes once in a while.
+    [Theory]
+    [InlineData(101)]
+    [InlineData(102)]
+    [InlineData(103)]
+    public void The_first_hunt_is_won_by_who_only_strikes_now_and_then(int hero)
+    {
+        const double betweenBlows = 1.5;
+        GoHunting($"quest:{Story}:{FirstHunt}:{hero}", near: 1.5f);
+        var least = 1.0;
+        PlayUntil(() =>
+        {
+            Tap(Key.Space);
+            Play(betweenBlows);
+            least = Math.Min(least, (double)ServerHero.Hp / ServerHero.HpMax);
+            if (ServerHero.GapTo(Nearest(Capling)) > 12 && !KBattleScript.s_instance!.IsLed)
+                ClickSlot(Story);
+            return Saved(Story).Order > FirstHunt;
+        }, "end of the hunt", 180);
+        Assert.InRange(least, 0.35, 0.9);
+    }
+
+    [Fact]
+    public void A_blow_meets_the_monster_of_the_quest_and_not_the_nearest()
+    {
+        GoHunting($"quest:{Story}:{FirstHunt}", near: 60);
+        Tap(Key.Space);   // takes the hero back
+        var prey = Nearest(Capling);
+        ServerHero.Place(ServerHero.Field.Ground.Nearest(prey.Position + new System.Numerics.Vector3(0, 0, -9)), 0);
+        var field = ServerHero.Field;
+        var other = field.Spawns.Place(field.Content.Monsters[Scarecrow], new(ServerHero.Position, 0), camp: 2);
+        Hold(Key.S, 0.3);
+        Play(0.3);
+        Picture("hand-noticed");
+        Assert.Equal(prey.Id, Hero.target?.getId);
+        Hold(Key.Space, 0.1);
+        Play(0.2);
+        Assert.Same(prey, ServerHero.Target);
+    }
+}
