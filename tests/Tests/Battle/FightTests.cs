@@ -220,6 +220,21 @@ public sealed class FightTests
         }
     }
 
+    // While the player steers, the hero doesn't walk to an enemy. His blow meets the one beside him then.
+    [Fact]
+    public void Who_attacks_in_passing_hits_the_monster_beside_him_and_not_a_distant_attacker()
+    {
+        var seat = arena.Join();
+        arena.Play(3.1);
+        MonsterUnit beside = arena.Add(Mosshorn, 2), attacker = arena.Add(Mosshorn, -11);
+        attacker.Taunt(seat.Hero);
+        arena.Play(0.1);
+        seat.StepTo(new(0.1f, 0, 0));
+        seat.Tap(10101);
+        arena.Play(0.1);
+        Assert.Same(beside, seat.Hero.Target);
+    }
+
     // A hero automatically attacks the next enemy within twelve metres, so no mushroom may stand that close to the
     // boss.
     [Fact]

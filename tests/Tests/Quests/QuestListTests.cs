@@ -117,6 +117,35 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.Equal((false, PlayerAutoMode.MANUAL), Lead());
     }
 
+    // Between two fights of a dungeon, a wounded hero who fights by himself sits down.
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_resting_hero_gets_up_for_his_player(bool isTakenOver)
+    {
+        const int Mill = 1101;
+        Enter("quest:1005:4");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Mill)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Mill, "dungeon");
+        ClickSlot(1005);
+        PlayUntil(() => ServerHero.Kills > 0, "fight", seconds: 60);
+        PlayUntil(() =>
+        {
+            foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.Target != null).ToList())
+                foe.Lose(foe.Hp, ServerHero);
+            if (ServerHero.Hp * 2 > ServerHero.HpMax)   // A new level heals him.
+                ServerHero.Lose(ServerHero.Hp - ServerHero.HpMax / 4, null);
+            return Hero.mgoUnit.GetIdleAnimState(0) == ZManagedGameObjectBase.IdleAnimState.SITTING;
+        }, "rest", seconds: 60);
+        Play(0.5);
+        Picture("hero-rests");
+        if (isTakenOver)
+            ClickSlot(1005);
+        var before = ServerHero.Position;
+        Hold(Key.S, 2.5);
+        Assert.True(System.Numerics.Vector3.Distance(before, ServerHero.Position) > 3, "He stays seated.");
+    }
+
     [Theory]
     [InlineData(1005, 4, 1101)]
     [InlineData(1010, 2, 1201)]

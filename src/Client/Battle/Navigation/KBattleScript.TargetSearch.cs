@@ -176,7 +176,7 @@ public partial class KBattleScript
             return;
         }
         if (isPressing)
-            ForgetNoticed(z);
+            ReviewNoticed(z);
         Send(new vq.CUnitMsgAttack
         {
             ObjId = z.getId,

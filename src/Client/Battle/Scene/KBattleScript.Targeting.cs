@@ -223,14 +223,17 @@ public partial class KBattleScript
             candidate => candidate is ZUnitObject unit && IsEnemy(hero, unit) && prey.Contains(unit.mobIdx));
     }
 
-    // Lets the server choose the target of an attack, unless the player has chosen it. By now, others may be nearer or
-    // attack the hero.
-    void ForgetNoticed(ZUnitObject hero)
+    // Called when the player attacks. If he hasn't chosen the hero's target, others may be nearer by now or attack the hero,
+    // so the target is found anew. From then on, it counts as chosen.
+    void ReviewNoticed(ZUnitObject hero)
     {
         if (noticed == 0 || hero.target?.getId != noticed || autoMode != PlayerAutoMode.MANUAL)
             return;
-        ApplyTarget(hero, null);
-        SendTargetToServer(null);
+        noticed = 0;
+        if ((FindFirstFoe() ?? FindShortestTarget(currentDetectRadius, null)) is not ZUnitObject found || found == hero.target)
+            return;
+        ApplyTarget(hero, found);
+        SendTargetToServer(found);
     }
 
     // Explains why the hero stands still although he should fight automatically.

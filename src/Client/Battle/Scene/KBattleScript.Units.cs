@@ -301,10 +301,15 @@ public partial class KBattleScript
     {
         if (FindObject(m.ObjId) is not { } o)
             return;
-        if (Tables!.animStates.TryGetValue(m.State, out var state))
-            o.SetAnimState(state);
-        else
+        if (!Tables!.animStates.TryGetValue(m.State, out var state))
+        {
             Log.Error($"Unknown animator state {m.State}");
+            return;
+        }
+        o.SetAnimState(state);
+        if (o == getCurrentUnitObject())
+            // The server also makes him sit, for example to rest. He must get up when the player steers him.
+            idleSitting = state == MotiveConst.ANIM_STATE_SIT_START;
     }
 
     void CMD_AnimFloat(VMsgAnimFloat m)

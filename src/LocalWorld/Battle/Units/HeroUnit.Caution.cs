@@ -29,6 +29,7 @@ public sealed partial class HeroUnit
 
     long glancesAt;
     bool isEvading;
+    bool sitsToRest;
     long restBeganAt, lastRestedAt = long.MinValue / 2, restEndsAt;
 
     /// <summary>Whether the hero is resting between two fights. His companions wait for him.</summary>
@@ -86,7 +87,12 @@ public sealed partial class HeroUnit
             restEndsAt = Now + LongestRest;
         if (Hp >= HpMax * (IsRecovering ? Rested : Tired) || Now >= restEndsAt || !FightsAlone || !Field.Rules.AllowsRest
             || IsCampAttacked())
+        {
+            if (sitsToRest)
+                DropPose();
+            sitsToRest = false;
             return false;
+        }
         if (!IsRecovering)
             restBeganAt = Now;
         lastRestedAt = stuckSince = Now;
@@ -95,15 +101,16 @@ public sealed partial class HeroUnit
         {
             TellOwner(Wire.Number(Id, Field.Content.Look("Rests"), 0));
             Pose(Field.Content.State("Sit_Start"), until: long.MaxValue);
+            sitsToRest = true;
         }
         return true;
     }
 
-    // Whether a monster is fighting this hero or another one of his camp.
+    // Whether a monster is fighting somebody of the hero's camp.
     bool IsCampAttacked()
     {
         foreach (var unit in Field.Units)
-            if (unit is MonsterUnit { IsAlive: true, Target: HeroUnit victim } && unit.Camp != Camp && victim.Camp == Camp)
+            if (unit is MonsterUnit { IsAlive: true, Target: { } victim } && unit.Camp != Camp && victim.Camp == Camp)
                 return true;
         return false;
     }

@@ -221,31 +221,34 @@ public sealed partial class HeroUnit
         if (Target is { } target && CanAttack(target) && (!IsSteering || IsInRange(slot, target)))
             return target;
         var reach = Field.Stage.HasChannels || !Field.Rules.AllowsPeace ? PressFindsFoe : PressFindsFoeInside;
-        if ((Field.Rules.FirstTargetOf(this) ?? FirstFoe(reach)) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
-            return null;
-        SetTarget(foe);
+        var foe = Field.Rules.FirstTargetOf(this) is { } first && CanMeet(first, slot) ? first : FirstFoe(reach, slot);
+        if (foe != null)
+            SetTarget(foe);
         return foe;
     }
 
+    // Whether the hero can attack the enemy now. While his player steers him, he doesn't walk to it.
+    bool CanMeet(Unit foe, Slot slot) => CanAttack(foe) && IsInView(foe) && (!IsSteering || IsInRange(slot, foe));
+
     // Returns the enemy that the hero attacks if his player hasn't chosen one. Clients show it beforehand
     // (`KBattleScript.FindNewTarget`).
-    Unit? FirstFoe(float range)
+    Unit? FirstFoe(float range, Slot slot)
     {
         Unit? first = null;
         var least = (Rank: int.MaxValue, Gap: 0f);
         foreach (var unit in Field.Grid.Find(Position, range, Field.Scratch))
         {
             var order = (RankOf(unit), GapTo(unit));
-            if (CanAttack(unit) && order.CompareTo(least) < 0)
+            if (order.CompareTo(least) < 0 && CanMeet(unit, slot))
                 (first, least) = (unit, order);
         }
         return first;
     }
 
-    // Who attacks the hero comes first, then the monsters of his quests, then all others. In matches between players, it
-    // doesn't matter who attacks him.
+    // Who attacks the hero comes first, then the monsters of his quests if they are near, then all others. In matches
+    // between players, it doesn't matter who attacks him.
     int RankOf(Unit foe) => foe.Target == this && Field.Rules.AllowsPeace ? 0
-        : foe is MonsterUnit monster && Sheet.Prey.Contains(monster.Kind.Row.MOB_IDX) ? 1
+        : foe is MonsterUnit monster && Sheet.Prey.Contains(monster.Kind.Row.MOB_IDX) && GapTo(foe) < PressFindsFoe ? 1
         : 2;
 
     bool IsStrikingBack => isTracking && !isHunt && autoMode is not (SemiAuto or FullAuto);
