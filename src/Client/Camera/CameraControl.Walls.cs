@@ -115,6 +115,7 @@ public partial class CameraControl
         inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);
 
         FindSmallTo(head);
+        FindSmallTo(head + headAboveFeet / 3);   // the hair, which the edge of an arch can hide
         FindSmallTo(head - headAboveFeet / 2);
 
         // Also find objects between the camera and the unit's feet, except those close to the unit.
