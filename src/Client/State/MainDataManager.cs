@@ -110,6 +110,7 @@ public partial class MainDataManager : Component
         loading_cnt = 0;   // otherwise a request that was never answered would keep the screen covered
         // Drop the actions that should run in the next field, because the player won't enter it.
         KBattleScript.InitHoldLoading();
+        ForgetRealmBattle();
         ForgetManagers();
         user_data_inited = false;
         instance = null;

@@ -29,6 +29,17 @@ public sealed class DungeonEntryTests : WorldTest
 
     int Refused(int dungeon) => Assert.Throws<CallError>(() => Ask(dungeon)).Code;
 
+    void EnterMill(params long[] party)
+    {
+        Assert.True(Ask(Mill));
+        Pass(2);
+        foreach (var player in party)
+            Assert.True(Server.Call<dungeon.enter_dungeon_res>(player).result);
+        foreach (var player in party)
+            Server.Call<user.enter_field_res>(player, Cellar, 0);
+        Server.Battles.Step();
+    }
+
     [Fact]
     public void Level_story_hours_and_entries_are_checked()
     {
@@ -80,14 +91,10 @@ public sealed class DungeonEntryTests : WorldTest
         });
         void Enter(bool seesIt)
         {
-            Assert.True(Ask(Mill));
-            Pass(2);
-            Assert.True(Server.Call<dungeon.enter_dungeon_res>(UserSeq).result);
-            Server.Call<user.enter_field_res>(UserSeq, Cellar, 0);
+            EnterMill(UserSeq);
             if (seesIt)
-                Change(player => player.Did(new StageLoaded(Cellar)));
+                Assert.True(Server.Call<dungeon.ready_dungeon_res>(UserSeq).result);
             Assert.Equal(2, Left());
-            Server.Battles.Step();
         }
         void KillAll()
         {
@@ -113,6 +120,48 @@ public sealed class DungeonEntryTests : WorldTest
         KillAll();
         Assert.Equal(2, Left());
         Assert.Contains("그대로 세었어요", Letter());
+    }
+
+    // Otherwise he could win, take the boss's treasure, kill his program before the result comes, and do it all again.
+    [Fact]
+    public void Who_has_taken_the_bosss_treasure_has_had_his_entry()
+    {
+        const int owner = 25107;
+        EnterMill(UserSeq);
+        Change(player => player.Did(new StageLoaded(Cellar)));
+        Change(player => player.Did(new Killed(owner, Cellar)));
+        Local.Restart();
+        Change(player => player.GoOnline());
+        Assert.Equal(2, Read(player => player.Entries(Mill).Left));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_was_cut_off_while_his_friends_won_has_his_entry_back_if_he_never_got_in(bool hasLoaded)
+    {
+        var friend = Local.CreatePlayer("friend", "달래");
+        void Friend(Action<Player> change) => Server.Store.Use(tx => change(tx.GetPlayer(friend)));
+        Friend(player => player.GoOnline());
+        StartingStates.Apply(Server, friend, "veteran");
+        Server.Call<party.invite_user_res>(UserSeq, friend);
+        Server.Call<party.join_party_res>(friend, Read(player => $"{player.Get<PartyMembership>().PartySeq}"));
+        EnterMill(UserSeq, friend);
+        if (hasLoaded)
+            Friend(player => player.Did(new StageLoaded(Cellar)));
+        Friend(player => player.GoOffline());
+        Change(player => player.Did(new StageEnded(Cellar, new(true, 60, 1, 1, 1, 0))));
+        Friend(player => player.GoOnline());
+        var gold = 0L;
+        Friend(player =>
+        {
+            Assert.Equal(hasLoaded ? 2 : 3, player.Entries(Mill).Left);
+            Assert.Contains(hasLoaded ? "그대로 세었어요" : "돌려 드렸어요", player.Mailbox().Mails[^1].Text);
+            gold = player.Balance("GLD");
+        });
+        // His old ticket still leads into the dungeon, but he may not be paid for a visit that has cost him nothing.
+        Friend(player => player.Did(new StageEnded(Cellar, new(true, 60, 1, 1, 1, 0))));
+        Friend(player => Assert.Equal(gold, player.Balance("GLD")));
     }
 
     [Fact]

@@ -208,7 +208,11 @@ public static class Matches
         if (player.Match() is not { HasBegun: true } match || !match.Entered.Contains(player.UserSeq))
             return false;
         if (match.Ready.Add(player.UserSeq))
+        {
+            // A cheating client could hide this from the battle server, and let its companions fight alone.
+            player.Did(new StageLoaded(match.Plan.StageIdx));
             TellReady(match, player.Tx);
+        }
         return true;
     }
 

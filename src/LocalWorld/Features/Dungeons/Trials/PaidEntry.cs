@@ -16,6 +16,10 @@ sealed class PaidEntry : PlayerState
     /// <summary>Whether the player's client has loaded the stage, so that he could take part.</summary>
     public bool HasLoaded { get; set; }
 
+    /// <summary>Whether the player can't get the entry back any more, because the stage has already rewarded him, or has
+    /// ended without him.</summary>
+    public bool IsSpent { get; set; }
+
     /// <summary>When the number of used entries is next reset, in Unix seconds. After that, an entry lost by a broken
     /// connection isn't given back any more.</summary>
     public long EndsAt { get; set; }
@@ -30,8 +34,8 @@ sealed class PaidEntry : PlayerState
     {
         player.Entries(tryCntIdx).Use();
         var paid = player.Get<PaidEntry>();
-        (paid.StageIdx, paid.TryCntIdx, paid.HasLoaded) = (stageIdx, tryCntIdx, false);
-        paid.EndsAt = player.Entries(tryCntIdx).EndsAt;
+        (paid.StageIdx, paid.TryCntIdx, paid.EndsAt) = (stageIdx, tryCntIdx, player.Entries(tryCntIdx).EndsAt);
+        (paid.HasLoaded, paid.IsSpent) = (false, false);
     }
 
     /// <summary>Called when the player has lost his connection and can't continue in the stage. Gives back the entry if
@@ -43,7 +47,7 @@ sealed class PaidEntry : PlayerState
         if (TryCntIdx == 0)
             return null;
         var (today, entries) = (Morning.DayOf(Tx), Player.Entries(TryCntIdx));
-        var isGivenBack = entries.EndsAt == EndsAt && (!HasLoaded || mayForgive && GaveBackOn != today);
+        var isGivenBack = !IsSpent && entries.EndsAt == EndsAt && (!HasLoaded || mayForgive && GaveBackOn != today);
         if (isGivenBack)
             entries.GiveBack();
         if (isGivenBack && HasLoaded)
@@ -61,14 +65,30 @@ sealed class PaidEntry : PlayerState
         paid.HasLoaded |= paid.StageIdx == deed.StageIdx;
     }
 
-    // Also ends the stage for members of the group who have lost their connection, because they share in its prizes.
+    // Otherwise he could take the treasure, close the program before the result arrives, and do it all again.
+    [OnDeed]
+    static void TakeTreasure(Player player, Killed deed)
+    {
+        var paid = player.Get<PaidEntry>();
+        if (paid.TryCntIdx != 0 && paid.StageIdx == deed.StageIdx)
+            paid.IsSpent |= player.Tx.Tables.Find<Monster>(deed.MobIdx) is { IS_BOSS: true };
+    }
+
+    // Members of the group who have lost their connection get no result. One who never got in keeps his claim to the
+    // entry, unless he has let an opponent down or can still win a prize by dice.
     [OnDeed]
     static void End(Player player, StageEnded ended)
     {
         player.Get<PaidEntry>().TryCntIdx = 0;
-        if (player.Match() is { HasBegun: true } match && match.Plan.StageIdx == ended.StageIdx)
-            foreach (var companion in match.Players.Select(player.Tx.GetPlayer))
-                companion.Get<PaidEntry>().TryCntIdx = 0;
+        if (player.Match() is not { HasBegun: true } match || match.Plan.StageIdx != ended.StageIdx)
+            return;
+        var hasDice = player.Tx.Tables
+            .Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{ended.StageIdx}")).Any();
+        foreach (var companion in match.Players.Select(player.Tx.GetPlayer))
+        {
+            var paid = companion.Get<PaidEntry>();
+            paid.IsSpent |= paid.HasLoaded || paid.IsAgainstPlayers || hasDice;
+        }
     }
 
     [OnDeed]
@@ -82,14 +102,15 @@ sealed class PaidEntry : PlayerState
     [OnDeed]
     static void ComeBack(Player player, SignedIn deed)
     {
-        // If the stage is already won or lost, its end follows in a moment.
-        var battles = player.Tx.World.Battles;
-        if (player.HasRunningFight() || battles.IsDecided(battles.ServerOf(player.UserSeq)))
+        var (paid, battles) = (player.Get<PaidEntry>(), player.Tx.World.Battles);
+        if (paid.TryCntIdx == 0)
             return;
-        var paid = player.Get<PaidEntry>();
+        if (player.Match() is { IsOver: true })
+            player.LeaveMatch();   // Otherwise he could still enter the stage and get its rewards.
+        else if (player.HasRunningFight() || battles.IsDecided(battles.ServerOf(player.UserSeq)))
+            return;   // He can continue, or his result follows in a moment.
         // Without a match, he was alone in a challenge, or the server was restarted and has ended the match for all.
         var isGivenBack = paid.Settle(mayForgive: player.Match() == null && !paid.IsAgainstPlayers);
-        if (isGivenBack != null)
-            MissedEnds.TellInterrupted(player, paid.StageIdx, isGivenBack);
+        MissedEnds.TellInterrupted(player, paid.StageIdx, isGivenBack);
     }
 }
