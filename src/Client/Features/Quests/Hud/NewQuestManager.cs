@@ -103,7 +103,7 @@ public partial class NewQuestManager : Component
             if (!isFollowed)
                 continue;
             selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
-            LeadsUnasked = ledToReward != null;
+            LeadsUnasked |= ledToReward != null;   // stays so in the next field
             ForgetReturn();
         }
         overtaken.ForEach(EndQuest);
