@@ -100,6 +100,7 @@ public sealed partial class HeroUnit
         if (Now == restBeganAt + SitsDownAfter)
         {
             TellOwner(Wire.Number(Id, Field.Content.Look("Rests"), 0));
+            SetRiding(0);
             Pose(Field.Content.State("Sit_Start"), until: long.MaxValue);
             sitsToRest = true;
         }
