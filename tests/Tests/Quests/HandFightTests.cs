@@ -46,7 +46,7 @@ public sealed class HandFightTests : QuestPlayTest
         var prey = Nearest(Capling);
         ServerHero.Place(ServerHero.Field.Ground.Nearest(prey.Position + new System.Numerics.Vector3(0, 0, -9)), 0);
         var field = ServerHero.Field;
-        var other = field.Spawns.Place(field.Content.Monsters[Scarecrow], new(ServerHero.Position, 0), camp: 2);
+        field.Spawns.Place(field.Content.Monsters[Scarecrow], new(ServerHero.Position, 0), camp: 2);
         Hold(Key.S, 0.3);
         Play(0.3);
         Picture("hand-noticed");

@@ -209,7 +209,7 @@ public partial class KBattleScript
         noticed = found.getId;
     }
 
-    // The enemy that became the hero's target when he came near it, without the player's choice. 0 for none.
+    // The id of the enemy that became the hero's target when he came near it, without the player's choice. 0 for none.
     uint noticed;
 
     // Finds the enemy that the server will choose if the player attacks now (`HeroUnit.FirstFoe`), unless that is only the
