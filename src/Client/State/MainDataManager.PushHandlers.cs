@@ -215,6 +215,11 @@ public partial class MainDataManager
     /// <summary>Whether the realm battle in the current stage is won, lost or drawn.</summary>
     internal static bool IsRealmBattleOver => realmBattle?.GUILD_RVR1 is { IS_DECIDED: true };
 
+    /// <summary>The result of the realm battle, if a screen has covered the HUD since it arrived. Null if the player has
+    /// seen it, or there is none.</summary>
+    internal static rk.GuildRvrRecord? UnseenRealmResult
+        => isRealmBattleNew && realmBattle?.OwnRecord is { IS_DECIDED: true } own ? own : null;
+
     /// <summary>Called when the player enters a stage.</summary>
     internal static void ForgetRealmBattle() => realmBattle = null;
 

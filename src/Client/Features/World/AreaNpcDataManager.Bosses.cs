@@ -211,12 +211,19 @@ public partial class AreaNpcDataManager
 
     void LeaveAtLast(Action then)
     {
-        if (IsInGuildBattle)
-            LeaveGuildBattle(() => LoadingController.AddLoadingDoneEvent(() =>
+        if (!IsInGuildBattle)
+            return;
+        var unseen = MainDataManager.UnseenRealmResult;
+        LeaveGuildBattle(() => LoadingController.AddLoadingDoneEvent(() =>
+        {
+            ForgetGuildBoss();
+            PopupManager.TellThen(L.T("길드 전장 종료"), L.T("길드 전장이 종료되어 퇴장되었습니다."), () =>
             {
-                ForgetGuildBoss();
-                PopupManager.TellThen(L.T("길드 전장 종료"), L.T("길드 전장이 종료되어 퇴장되었습니다."), then);
-            }));
+                then();
+                if (unseen != null)
+                    GuildRvrPopupController.Open(unseen);
+            });
+        }));
     }
 
     static void LeaveGuildBattle(Action then)

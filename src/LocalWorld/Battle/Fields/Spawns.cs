@@ -206,7 +206,12 @@ public sealed class Spawns
     }
 
     void TellFieldBoss(Spawn spawn, bool isAlive, bool isKilled, long until)
-        => field.TellAll(FieldBossNews(spawn, isAlive, isKilled, until));
+    {
+        var news = field.Wire.Rare(FieldBossNews(spawn, isAlive, isKilled, until));
+        foreach (var hero in field.Heroes)
+            if (field.Rules.MayFightBoss(hero))
+                hero.TellOwner(news);
+    }
 
     vq.VMsgFieldBoss FieldBossNews(Spawn spawn, bool isAlive, bool isKilled, long until) => new()
     {

@@ -27,6 +27,8 @@ sealed class RealmRules : TeamRules
     protected internal override bool Protects(Unit unit)
         => IsBossTime ? unit is MonsterUnit monster ? IsBanner(monster) : !HasWon(unit) : base.Protects(unit);
 
+    protected internal override bool MayFightBoss(HeroUnit hero) => HasWon(hero);
+
     /// <summary>After the match, nobody is attacked while he reads his result.</summary>
     protected internal override bool LeavesAlone(HeroUnit hero) => IsOver;
 

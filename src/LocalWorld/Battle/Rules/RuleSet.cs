@@ -138,6 +138,9 @@ public abstract class RuleSet(Field field)
     /// death.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
+    /// <summary>Whether the hero may fight the stage's field boss. Only such heroes are told about him.</summary>
+    protected internal virtual bool MayFightBoss(HeroUnit hero) => true;
+
     /// <summary>Whether enemies ignore heroes in safe zones and cut scenes, and heroes may ride. False in matches
     /// between players.</summary>
     protected internal virtual bool AllowsPeace => true;

@@ -48,18 +48,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
     [InlineData(King, false, "GUILD_TOWN")]
     public void A_fight_is_entered_decided_and_left(string kind, bool wins, string home)
     {
-        var (state, screen, group, button, result) = fights[kind];
-        Enter(state);
-        WaitForDolls();
-        if (kind == Realm)
-            Change(guild => guild.RealmBattleAt = guild.Tx.LastWindow(Realm)!.Value.Start);
-        if (group != "")
-            VLTabManager.setTabMenu(group, kind);
-        MainSceneItem.LoadScenes(screen, true, null, true);
-        PlayUntil(() => Shown(button) != null, button);
-        Play(1);
-        Click(button);
-        PlayUntil(() => Place == kind && IsInField, "field", seconds: 90);
+        var result = fights[kind].Result;
+        GoTo(kind);
         if (kind != War)   // All battles except guild wars begin with a popup that names the goal.
         {
             PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
@@ -121,11 +111,62 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         });
     }
 
-    // Reads the guild's screen while the battle ends. The result must wait until the player closes the screen.
-    void ReadUntilTheEnd(bool wins)
+    void GoTo(string kind)
+    {
+        var (state, screen, group, button, _) = fights[kind];
+        Enter(state);
+        WaitForDolls();
+        if (kind == Realm)
+            Change(guild => guild.RealmBattleAt = guild.Tx.LastWindow(Realm)!.Value.Start);
+        if (group != "")
+            VLTabManager.setTabMenu(group, kind);
+        MainSceneItem.LoadScenes(screen, true, null, true);
+        PlayUntil(() => Shown(button) != null, button);
+        Play(1);
+        Click(button);
+        PlayUntil(() => Place == kind && IsInField, "field", seconds: 90);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_reads_on_until_the_battlefield_closes_still_learns_the_result(bool wins)
+    {
+        const string result = "GuildRVRResultPopup", alert = "NormalAlertPopup/Body/Window/Ok";
+        GoTo(Realm);
+        PlayUntil(() => Foes.Any(), "start", seconds: 100);
+        ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
+        OpenGuild();
+        PlayUntil(() => Weaken(wins) && ServerHero.Field.Rules.IsDecided, "end of the battle", seconds: 120);
+        if (wins)
+        {
+            PlayUntil(() => Shown(alert) != null, "removal from the battlefield", seconds: 150);
+            Play(1);
+            Click(alert);
+        }
+        else
+        {
+            Play(130);   // The winners' boss is no concern of his, so no news of him may disturb his reading.
+            Assert.Equal((Realm, null), (Place, PopupManager.LastPopup()));
+            MainSceneItem.UnloadUI();
+        }
+        PlayUntil(() => Shown(result) != null, "result");
+        Play(1);
+        Save($"{Realm}-late-{wins}");
+        Click(result + "/Window/Go");
+        PlayUntil(() => Place == "NORMAL" && IsInField && Shown(result) == null, "way home", seconds: 90);
+    }
+
+    void OpenGuild()
     {
         MainSceneItem.LoadScenes("UI_GUILD", true, null, true);
         PlayUntil(() => Shown("UI Root (Guild)/Own/Home") != null, "guild's screen");
+    }
+
+    // Reads the guild's screen while the battle ends. The result must wait until the player closes the screen.
+    void ReadUntilTheEnd(bool wins)
+    {
+        OpenGuild();
         SceneObject? news = null;
         PlayUntil(() => Weaken(wins) && (news = FindNews()).Alive(), "news of a kill");
         Play(0.1);
@@ -235,8 +276,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         Play(10);
         Save(Realm + "-guest");
         Assert.Equal(guest!.HpMax, guest.Hp);   // His companions don't fight the guest without him.
-        MainSceneItem.LoadScenes("UI_GUILD", true, null, true);
-        PlayUntil(() => Shown("UI Root (Guild)/Own/Home") != null, "guild's screen");
+        OpenGuild();
         MainSceneItem.UnloadUI();
         PlayUntil(() => Shown(WayOut) != null, "way out");   // It is still there after a look at another screen.
         Play(1);

@@ -105,7 +105,7 @@ public class GuildRvrInfoController : Component
         if (info.GUILD_RVR1 is not { } first || info.GUILD_RVR2 is not { } second)
             return null;
         (first.GUILD_NAME, second.GUILD_NAME) = (info.GUILD_NAME1 ?? "", info.GUILD_NAME2 ?? "");
-        var (own, rival) = first.GUILD_SEQ == Session.vsession?.userInfo?.GUILD_SEQ ? (first, second) : (second, first);
+        var (own, rival) = info.OwnRecord == first ? (first, second) : (second, first);
         playHud.OrNull()?.SetActive(true);
         redTeam.OrNull()?.setData(own);
         blueTeam.OrNull()?.setData(rival);
@@ -131,20 +131,8 @@ public class GuildRvrInfoController : Component
     /// closes.</summary>
     public void showGuildRvrResultPopup(rk.GuildRvrRecord r)
     {
-        if (!GuildRvrPopupController.IsInBattle)
-            return;
-        var popup = PopupManager.showPopup("GuildRVRResultPopup");
-        var mapper = GuildRvrPopupController.RecordOf(popup);
-        if (!mapper.Alive())
-            return;
-        mapper.setData(r);
-        popup!.GetComponentBelow<PopupConfirmHandler>(true).OrNull()?.setCancel(() =>
-        {
-            PopupManager.close(popup);
-            if (GuildRvrPopupController.MustLeave(r))
-                GuildRvrPopupController.Leave();
-        });
-        popup.GetComponentBelow<GuildRvrPopupController>(true).OrNull()?.ForceExit();
+        if (GuildRvrPopupController.IsInBattle)
+            GuildRvrPopupController.Open(r).OrNull()?.GetComponentBelow<GuildRvrPopupController>(true).OrNull()?.ForceExit();
     }
 
     public void GuildRvrExit() => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"),
@@ -180,7 +168,24 @@ public class GuildRvrPopupController : Component
     internal static DataMapper? RecordOf(SceneObject? popup)
         => popup.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull();
 
-    internal static bool MustLeave(rk.GuildRvrRecord record) => record.STATUS != "WIN" || record.IS_WORKOVER;
+    /// <summary>Opens the popup. When the player closes it, he leaves the battle if it is over for him.</summary>
+    internal static SceneObject? Open(rk.GuildRvrRecord record)
+    {
+        var popup = PopupManager.showPopup("GuildRVRResultPopup");
+        var mapper = RecordOf(popup);
+        if (!mapper.Alive())
+            return null;
+        mapper.setData(record);
+        popup!.GetComponentBelow<PopupConfirmHandler>(true).OrNull()?.setCancel(() =>
+        {
+            PopupManager.close(popup);
+            if (IsInBattle && MustLeave(record))
+                Leave();
+        });
+        return popup;
+    }
+
+    static bool MustLeave(rk.GuildRvrRecord record) => record.STATUS != "WIN" || record.IS_WORKOVER;
 
     /// <summary>Returns to the lobby and opens the realm battle in the list of game modes.</summary>
     internal static void Leave()

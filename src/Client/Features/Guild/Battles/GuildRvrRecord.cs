@@ -2,6 +2,13 @@ using Larkfield;
 
 namespace rk;
 
+public partial class GuildRvrInfo
+{
+    /// <summary>The record of the player's own guild.</summary>
+    internal GuildRvrRecord? OwnRecord
+        => GUILD_RVR1?.GUILD_SEQ == Session.vsession?.userInfo?.GUILD_SEQ ? GUILD_RVR1 : GUILD_RVR2;
+}
+
 public partial class GuildRvrRecord
 {
     public bool IS_DECIDED => STATUS is "WIN" or "LOSE" or "DRAW";
