@@ -22,9 +22,10 @@ public abstract class TargetHand : Component
     {
         var panel = details.OrNull()?.Children.FirstOrDefault(panel => panel.ActiveSelf);
         var target = panel.Alive() ? FindTargetIn(panel) : FindTarget();
-        hand.OrNull()?.SetActive(target.Alive());
-        if (target.Alive())
-            hand.OrNull()?.Transform.Position = target.Transform.ToWorld(offset);
+        var isVisible = target.Alive() && target.ActiveInHierarchy;
+        hand.OrNull()?.SetActive(isVisible);
+        if (isVisible)
+            hand.OrNull()?.Transform.Position = target!.Transform.ToWorld(offset);
     }
 
     protected abstract SceneObject? FindTarget();
