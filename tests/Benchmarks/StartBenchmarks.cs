@@ -141,13 +141,18 @@ public static class StartBenchmarks
             using (var first = new Onlooker("--describe", "--data", folder, "--start", "fresh"))
                 first.See(free);
             var data = Path.Combine(folder, "starts", "fresh");
-            Bench.Within("second start to a steerable hero", Enumerable.Range(0, 3).Min(_ =>
+            // almost all of this time is work, so it grows with that of the reference task on a slower machine
+            var piece = Yardstick.Layouts.WarmedUp();
+            var pieces = new List<double>();
+            var time = Enumerable.Range(0, 3).Min(_ =>
             {
+                pieces.Add(Bench.InTurns(piece.Run)[0]);
                 using var game = new Onlooker("--describe", "--data", data);
                 game.Click("Login/World/Enter");
                 game.See(free);
                 return Stopwatch.GetElapsedTime(game.Start).TotalMilliseconds;
-            }), 8000);
+            });
+            Bench.Beside("second start to a steerable hero", time, 8000, piece, pieces.Min());
         }
         finally
         {
