@@ -180,16 +180,26 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
     }
 
-    // In step 2 of this quest, the player combines crystals. From step 3 on, he needs no tutorial for that.
+    // In step 2 of this quest, the player combines crystals. Once he has, he needs no tutorial for that, even if the step
+    // opens the screen before the tutorial can be offered.
     [Theory]
-    [InlineData(2, true)]
-    [InlineData(3, false)]
-    public void Nobody_is_offered_a_lesson_for_what_he_has_just_done(int order, bool isOffered)
+    [InlineData(2, false, true)]
+    [InlineData(2, true, false)]
+    [InlineData(3, false, false)]
+    public void Nobody_is_offered_a_lesson_for_what_he_has_just_done(int order, bool doesItNow, bool isOffered)
     {
         Enter($"quest:1006:{order}");
         Play(1);
-        PopupManager.ToastPopup("ContentsOpenPopup", 1)!.GetComponent<OpenTutorialController>()!
-            .setTypeInfo([new() { TYPE = "COMPOSECRYSTAL", NAME = "크리스탈 합성" }]);
+        var toast = PopupManager.ToastPopup("ContentsOpenPopup", 1)!;
+        toast.GetComponent<OpenTutorialController>()!.setTypeInfo([new() { TYPE = "COMPOSECRYSTAL", NAME = "크리스탈 합성" }]);
+        if (doesItNow)
+        {
+            ClickSlot(1006);
+            PlayUntil(() => Shown("UI_Compose") != null && !toast.Alive(), "cauldron");
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Brewed(0)));
+            PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand");
+            PressBack();
+        }
         Play(4);
         Assert.Equal(isOffered, PopupManager.hasPopup("TutorialConfirmPopup"));
     }
@@ -240,16 +250,56 @@ public sealed class StoryLineTests : QuestPlayTest
         ClickSlot(Crystals);
         Follow(Screen + "Gear/Socket/Hand", "WeaponWithSocket");
         Follow("SocketButton/Ask/Hand", "Socket");
-        PlayUntil(() => SlotWith(ui => ui.Row.ITEM_CATEGORY2 == "CRYSTAL") != null, "crystals");
+        Follow(Screen + "Gear/Socket/Hand", "Crystal");
+        Follow("NormalConfirmPopup2/Body/Window/Ok/Ask/Hand", "SetCrystal");
+        PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
     }
 
-    // Clicks on what the hand points at.
+    [Fact]
+    public void Hands_lead_to_something_to_offer_on_the_market_and_to_the_buttons_that_offer_it()
+    {
+        const string Page = "UI Root (Trade)/Sale";
+        Enter("quest:1008:6");
+        ClickSlot(1008);
+        PlayUntil(() => Shown(Page) != null, "market");
+        Click("UI Root (Trade)/SearchTab");
+        Follow("SaleTab/Ask/Hand", "offer-page");
+        Follow(Page + "/ToOffer/Hand", "offer-thing");
+        Follow(Page + "/ToOffer/Hand", "offer-price");
+        Follow("TradeRegistConfirmPopup/Window/Ok/Ask/Hand", "offer-last");
+        PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
+    }
+
+    [Fact]
+    public void While_a_lesson_points_at_something_no_other_hand_does()
+    {
+        const string Store = "UI Root (Store)/", WayBack = Store + "Top/Back/Done/Hand", Step = "TUTORIAL_STORE/Summon/";
+        Enter("quest:1002:6");
+        MainSceneItem.LoadScenes("UI_Store", true, null, true);
+        PlayUntil(() => Shown(Store + "Summons") != null, "shop");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new GaveGifts(3001, 10)));
+        PlayUntil(() => Shown(WayBack) != null, "way back");
+        var lesson = PopupManager.showTutorialPopup("TUTORIAL_STORE")!;
+        Play(0.2);
+        lesson.GetComponent<TutorialController>()!.GeScene(lesson.Find("Summon")!);
+        PlayUntil(() => Shown(Step + "Bubble/Skip") != null, "lesson");
+        Play(1);
+        Picture("lesson-with-one-hand");
+        Assert.Null(Shown(WayBack));
+        // The button to skip the lesson must not cover the tabs of the shop.
+        Assert.True(Shown(Step + "Bubble/Skip")!.Transform.Position.Y < Shown(Step + "Bubble")!.Transform.Position.Y);
+        lesson.Destroy();
+        PlayUntil(() => Shown(WayBack) != null, "way back after the lesson");
+    }
+
+    // Clicks on what the hand points at. There must be no other.
     void Follow(string path, string picture)
     {
         PlayUntil(() => Shown(path) != null, path);
         Play(0.5);
         Picture(picture);
         var hand = Shown(path)!;
+        Assert.Equal([hand], World.FindComponents<StoryHand>().Select(other => other.hand!).Where(other => other.ActiveInHierarchy));
         ClickAt(EventCamera.ToPixels(hand.Transform.ToWorld(new(-24, 20, 0)), hand.Layer));
     }
 

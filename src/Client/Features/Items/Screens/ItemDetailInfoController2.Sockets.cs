@@ -91,5 +91,6 @@ public partial class ItemDetailInfoController2
         => PopupManager.showBoundedAlertPopup2(socket.MAIN_ITEM?.TRADE_YN, L.T("크리스탈 장착"), null,
             rk.Texts.Fill("[{0}]\n 장비에 크리스탈을 장착하시겠습니까?", name),
             L.T("[미귀속]장비에 크리스탈을 장착하면 캐릭터에 귀속되어 거래가 불가능합니다."), L.T("크리스탈 해제 시 골드가 필요합니다."), L.T("장착"), "",
-            () => Items.attachCrystalToItem(socket, socket.OPT_SEQ, crystal.ITEM_SEQ, done));
+            () => Items.attachCrystalToItem(socket, socket.OPT_SEQ, crystal.ITEM_SEQ, done))
+            .OrNull()?.GetComponentBelow<StepHand>().OrNull()?.condition = "CRYSTAL_SET";
 }

@@ -3,55 +3,81 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Points at the thing on a screen that the player must click next for a step of the story.</summary>
-public abstract class TargetHand : Component
+public abstract class TargetHand : StoryHand
 {
-    const float LookEvery = 0.25f;
-
-    public SceneObject? hand;
-
     /// <summary>Where the hand is drawn, relative to what it points at.</summary>
     public Vector3 offset;
 
     /// <summary>The parent of the panels that show an item.</summary>
     public SceneObject? details;
 
-    protected override void OnEnabled() => CallRepeatedly(nameof(Look), LookEvery, LookEvery);
-    protected override void OnDisabled() => CancelCalls(nameof(Look));
-
-    public void Look()
+    protected override bool Point()
     {
         var panel = details.OrNull()?.Children.FirstOrDefault(panel => panel.ActiveSelf);
         var target = panel.Alive() ? FindTargetIn(panel) : FindTarget();
-        var isVisible = target.Alive() && target.ActiveInHierarchy;
-        hand.OrNull()?.SetActive(isVisible);
-        if (isVisible)
-            hand.OrNull()?.Transform.Position = target!.Transform.ToWorld(offset);
+        if (!target.Alive() || !target.ActiveInHierarchy)
+            return false;
+        hand.OrNull()?.Transform.Position = target.Transform.ToWorld(offset);
+        return true;
     }
 
     protected abstract SceneObject? FindTarget();
 
     /// <summary>Returns what the hand points at while this panel shows an item.</summary>
     protected virtual SceneObject? FindTargetIn(SceneObject panel) => null;
+
+    /// <summary>Returns the visible slots of a list, from the upper left to the lower right.</summary>
+    protected static IEnumerable<SceneObject> SlotsOf(SceneObject? grid)
+        => (grid.OrNull()?.Children ?? []).Where(slot => slot.ActiveInHierarchy && slot.Transform.Bound<rk.InvenSlot>() != null
+                && slot.GetComponentAbove<Panel>().OrNull()?.IsVisible(slot.Transform.Position) != false)
+            .OrderByDescending(slot => slot.Transform.LocalPosition.Y).ThenBy(slot => slot.Transform.LocalPosition.X);
 }
 
 /// <summary>Points at the weapon whose socket the story asks the player to fill: the worn one or, if that has no socket,
-/// one in the bag.</summary>
+/// one in the bag. When he has chosen the socket, points at a crystal for it.</summary>
 public class SocketHand : TargetHand
 {
     /// <summary>The slot of the worn weapon, the grid with those in the bag, and the tab that opens this grid.</summary>
     public SceneObject? worn, grid, tab;
 
+    static bool IsWanted => MainDataManager.getQuestDataManager()?.DoesStoryWaitFor("CRYSTAL_SET") == true;
+
     protected override SceneObject? FindTarget()
     {
-        if (MainDataManager.getQuestDataManager()?.DoesStoryWaitFor("CRYSTAL_SET") != true)
+        if (!IsWanted)
             return null;
         if (worn.OrNull()?.Transform.Bound<rk.UserItem>() is { HAS_SOCKETS: true })
             return worn;
         if (!grid.Alive() || !grid.ActiveInHierarchy)
             return tab;
-        return grid.Children.Where(slot => slot.ActiveSelf && slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM.HAS_SOCKETS: true })
-            .OrderByDescending(slot => slot.Transform.LocalPosition.Y).ThenBy(slot => slot.Transform.LocalPosition.X)
-            .FirstOrDefault();
+        return SlotsOf(grid).FirstOrDefault(slot => slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM.HAS_SOCKETS: true });
+    }
+
+    protected override SceneObject? FindTargetIn(SceneObject panel)
+        => IsWanted ? SlotsOf(panel.Find("Crystals/List/View/Grid")).FirstOrDefault() : null;
+}
+
+/// <summary>Points at something that the player can offer on the market, and then at the button that offers it, while the
+/// story asks for that. The price is up to him.</summary>
+public class OfferHand : TargetHand
+{
+    /// <summary>The player's goods, with a tab and a list for each kind.</summary>
+    public SceneObject? bag;
+
+    /// <summary>The panels for the price of a single thing and of a stack.</summary>
+    public SceneObject? gear, stack;
+
+    protected override SceneObject? FindTarget()
+    {
+        if (!bag.Alive() || MainDataManager.getQuestDataManager()?.DoesStoryWaitFor("OFFERED") != true)
+            return null;
+        if (Array.Find([gear, stack], panel => panel.Alive() && panel.ActiveInHierarchy) is { } chosen)
+            return chosen.Find("Offer");
+        // Whoever has many of a thing misses one least.
+        return SlotsOf(bag.GetComponentBelow<VLTabLayer>().OrNull()?.Object.Find("View/Grid"))
+                .MaxBy(slot => slot.Transform.Bound<rk.InvenSlot>()!.ITEM_CNT).OrNull()
+            ?? bag.GetComponentsBelow<VLTab>().Find(tab => MainDataManager.itemMgr?.getTradeInvenSlotListByType(tab.TabKey).Count > 0)
+                .OrNull()?.Object;
     }
 }
 

@@ -72,28 +72,23 @@ public class OpenTutorialController : Component
     {
         if (Tuto_type != null || MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { IS_QUEST_STAGE: true })
             return;
-        Tuto_type = ti.Find(opened => WithTutorial.Contains(opened.TYPE) && TutorialOffers.Take("TUTORIAL_" + opened.TYPE));
+        Tuto_type = ti.Find(opened => WithTutorial.Contains(opened.TYPE) && TutorialOffers.Take(TutorialOffers.Prefix + opened.TYPE));
         if (Tuto_type != null)
-            TUTORIAL_PREFAB_NAME = "TUTORIAL_" + Tuto_type.TYPE;
+            TUTORIAL_PREFAB_NAME = TutorialOffers.Prefix + Tuto_type.TYPE;
     }
 
     protected override void OnDestroyed()
     {
-        if (Tuto_type != null && TUTORIAL_PREFAB_NAME != "" && !IsUsedAlready(Tuto_type.TYPE))
+        if (Tuto_type != null && TUTORIAL_PREFAB_NAME != "")
             TutorialPopupController.OfferInPeace(Tuto_type.NAME ?? "", TUTORIAL_PREFAB_NAME);
     }
-
-    // Whether the player has already used the new feature for his quest, so that he needs no tutorial about it.
-    static bool IsUsedAlready(string? type)
-        => MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(type, 0) is { CHECK_TYPE: "QUEST" } row
-            && MainDataProvider.getQuestProvider()?.getQuestInfo(row.CHECK_VALUE, row.CHECK_VALUE_2 + 1) is { PROCESS_TYPE: "ALL" } next
-            && MainDataManager.getQuestDataManager()?.isUserQuestDone(next.QUEST_IDX, next.QUEST_ORDER) == true;
 }
 
 /// <summary>Stores which tutorials each player has been offered. They are stored before the player answers, so that
 /// none is offered twice.</summary>
 static class TutorialOffers
 {
+    public const string Prefix = "TUTORIAL_";
     const string Made = "Y";
 
     /// <summary>Records that the player has been offered the tutorial `stem`. Returns false if he was offered it
@@ -108,4 +103,12 @@ static class TutorialOffers
         KeyValueStore.Set(key, Made);
         return true;
     }
+
+    /// <summary>Whether the player has already used the feature that the tutorial explains, because his quest asked for
+    /// it.</summary>
+    public static bool IsNeedless(string tutorial)
+        => MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(tutorial.Replace(Prefix, ""), 0) is { CHECK_TYPE: "QUEST" } row
+            && MainDataProvider.getQuestProvider()?.getQuestInfo(row.CHECK_VALUE, row.CHECK_VALUE_2 + 1) is { PROCESS_TYPE: "ALL" } next
+            && (next is { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
+                || MainDataManager.getQuestDataManager()?.isUserQuestDone(next.QUEST_IDX, next.QUEST_ORDER) == true);
 }

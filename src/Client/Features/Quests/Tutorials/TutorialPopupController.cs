@@ -25,10 +25,12 @@ public class TutorialPopupController : Component
         MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.WaitForAnswer();
     }
 
-    /// <summary>Asks the player whether to play a tutorial. Waits until he is in an open field and not
-    /// fighting.</summary>
+    /// <summary>Asks the player whether to play a tutorial. Waits until he is in an open field and not fighting. Doesn't
+    /// ask if he has done by then what the tutorial explains.</summary>
     internal static void OfferInPeace(string title, string tutorial)
     {
+        if (TutorialOffers.IsNeedless(tutorial))
+            return;
         if (!MainDataManager.instance.Alive()
             || AnnouncementTurn.IsFieldInView && !KBattleScript.IsInFight && MainDataManager.areaNpcMgr?.IsIDStage() != true)
             Offer(title, tutorial);

@@ -10,7 +10,8 @@ public class TutorialSpotlight : Component
     // distance from the edge of the screen.
     const float Gap = 84, Edge = 24;
 
-    // The height of the skip button, which is above the window with the text, in UI units.
+    // The height of the skip button, which is above the window with the text, in UI units. Where the window is at the top
+    // of the screen, the button is below it, because it would cover the screen's tabs.
     const float SkipHeight = 34;
 
     // The width of the frame's golden line, plus a small gap to the text beside it.
@@ -31,6 +32,8 @@ public class TutorialSpotlight : Component
     /// <summary>The window with the tutorial's text. It is above the highlighted control if that is in the lower half
     /// of the screen, otherwise below it.</summary>
     public Widget? bubble;
+
+    public SceneObject? skip;
 
     /// <summary>By how many UI units the window with the text is moved away from its automatic position.</summary>
     public Vector2 shift;
@@ -113,7 +116,13 @@ public class TutorialSpotlight : Component
         var most = UIRoot.ScreenSize / 2 - new Vector2(Edge) - bubble.LocalSize / 2;
         var up = (size.Y + bubble.height) / 2 + Gap;
         var at = new Vector2(center.X, center.Y < 0 ? center.Y + up : center.Y - up) + shift;
-        bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -most, most - new Vector2(0, SkipHeight)), 0);
+        var highest = most.Y - SkipHeight;
+        bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -most, most with { Y = highest }), 0);
+        if (skip.Alive())
+        {
+            var place = skip.Transform.LocalPosition;
+            skip.Transform.LocalPosition = place with { Y = at.Y < highest ? Math.Abs(place.Y) : -Math.Abs(place.Y) };
+        }
     }
 
     // Rounds a size to even numbers, so that half of it is a whole number. Otherwise bright gaps could appear between

@@ -1,0 +1,42 @@
+namespace Larkfield;
+
+/// <summary>A hand on a screen that points at what the player must click next for the story. Only one is shown at a time: the
+/// hand of a tutorial comes first, then that in the popup in front.</summary>
+public abstract class StoryHand : Component
+{
+    const float LookEvery = 0.25f;
+    static readonly List<StoryHand> all = [];
+
+    public SceneObject? hand;
+
+    protected override void OnEnabled()
+    {
+        all.Add(this);
+        hand.OrNull()?.SetActive(false);
+        // Checks regularly whether to show the hand, because not every change raises an event.
+        CallRepeatedly(nameof(Look), LookEvery, LookEvery);
+    }
+
+    protected override void OnDisabled()
+    {
+        all.Remove(this);
+        CancelCalls(nameof(Look));
+    }
+
+    public void Look() => hand.OrNull()?.SetActive(MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
+        && !PopupManager.IsCovered(Object) && Point());
+
+    /// <summary>Returns whether the story needs this hand now. Moves the hand to its target if that can be in different
+    /// places.</summary>
+    protected abstract bool Point();
+
+    /// <summary>Whether a hand points at something to do on the screen, and not only at the way back.</summary>
+    protected static bool IsSomethingToDo => all.Exists(other => other is not WayBackHand && other.hand is { ActiveInHierarchy: true });
+}
+
+/// <summary>Points at the way out of a screen when the player has nothing more to do there for the story.</summary>
+public class WayBackHand : StoryHand
+{
+    protected override bool Point() => !IsSomethingToDo
+        && (StoryGoesOnController.IsStoryWaiting || MainDataManager.questMgr?.IsStoryErrandDone == true);
+}
