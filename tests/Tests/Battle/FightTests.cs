@@ -259,9 +259,23 @@ public sealed class FightTests
         meadow.PlayUntil(() => visitor.Unit != null && wanted.Unit != null, 5);
         seat.Track(wanted.Unit!);
         meadow.PlayUntil(() => !wanted.Unit!.IsAlive, 60);
+        seat.Hero.ChangeSheet(sheet);
+        for (var i = 0; i < 10; i++)   // The player still presses the button, and the client proposes the next enemy.
+        {
+            Strike();
+            meadow.Play(0.5);
+        }
         Assert.Equal((null, visitor.Unit!.HpMax), (visitor.Unit.Target, visitor.Unit.Hp));
-        seat.Track(visitor.Unit);
+        meadow.Play(10);
+        Assert.Null(visitor.Unit.Target);
+        Strike();
         meadow.PlayUntil(() => visitor.Unit.Target == seat.Hero, 10);
+
+        void Strike()
+        {
+            seat.Say(new CMsgSetTarget { TargetId = visitor.Unit!.Id });
+            seat.Tap(10101);
+        }
     }
 
     // The client tells its player that he has failed.

@@ -81,6 +81,9 @@ public sealed partial class HeroUnit
         if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
+        // The client chooses the next enemy by itself, and the player may still be pressing the button.
+        if (target is MonsterUnit { Spawn: { } spawn } && target.Spares(this) && HasJustFinishedAt(spawn.Row.SPOT_NAME, TimeToStop))
+            target = null;
         if (target == Target)   // The client may show another target, so tell it which one the hero still has.
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
         // If the hero is walking to an enemy to fight it, a tap on another enemy sends him to that one instead.
@@ -228,7 +231,8 @@ public sealed partial class HeroUnit
     }
 
     // Whether the hero can attack the enemy now. While his player steers him, he doesn't walk to it.
-    bool CanMeet(Unit foe, Slot slot) => CanAttack(foe) && IsInView(foe) && (!IsSteering || IsInRange(slot, foe));
+    bool CanMeet(Unit foe, Slot slot) => CanAttack(foe) && !foe.Spares(this) && IsInView(foe)
+        && (!IsSteering || IsInRange(slot, foe));
 
     // Returns the enemy that the hero attacks if his player hasn't chosen one. Clients show it beforehand
     // (`KBattleScript.FindNewTarget`).
@@ -284,9 +288,26 @@ public sealed partial class HeroUnit
         CancelWalkIfCasting();
         SetRiding(0);
         if (slot.Skill.FightsFoes)
+        {
             BreakPeace();
+            LastFoe = target;
+        }
         Use(slot, target, heading);
     }
+
+    /// <summary>The enemy at which the hero has aimed his last attack.</summary>
+    internal Unit? LastFoe { get; private set; }
+
+    // How long a field boss leaves the hero alone after he has defeated his quest's monster beside it, and how long his
+    // blows for that monster don't count as an attack on the boss.
+    internal const long TimeToLeave = 60_000, TimeToStop = 10_000;
+
+    (string? Spot, long At) finished = (null, long.MinValue / 2);
+
+    /// <summary>Records that the hero has defeated a quest's monster at this spot.</summary>
+    internal void FinishAt(string? spotName) => finished = (spotName, Now);
+
+    internal bool HasJustFinishedAt(string? spotName, long within) => finished.Spot == spotName && Now - finished.At < within;
 
     bool CloseIn(Unit target, Slot slot) => CloseIn(target, slot.Skill.RANGE / 1000f);
 

@@ -250,6 +250,7 @@ public sealed partial class HeroUnit : Unit
     {
         Deaths++;
         SetRiding(0);
+        LastFoe = null;
         GiveUpOrders();
         AwaitRevival(killer);
         if (killer is HeroUnit rival && rival != this)

@@ -136,6 +136,8 @@ public sealed partial class MonsterUnit : Unit
         foreach (var grudge in grudges)
             if (grudge is { Unit: HeroUnit { IsInField: true } hero, Damage: > 0 })
             {
+                if (Spawn.Row.SPAWN_TYPE == "QUEST")
+                    hero.FinishAt(Spawn.Row.SPOT_NAME);
                 var mayLoot = Kind.IsBoss || !isLooted && grudge.Damage == most;
                 isLooted |= mayLoot;
                 Field.Facts.Add(Reward(FactKind.Killed, hero) with
@@ -172,9 +174,10 @@ public sealed partial class MonsterUnit : Unit
     }
 
     // A quest's monster may stand where a field boss appears. The boss would kill whoever comes for that monster, so it
-    // leaves him alone until he makes the boss his target.
+    // leaves him alone until he attacks the boss himself. It also gives him time to leave.
     internal override bool Spares(Unit other) => Spawn is { IsFieldBoss: true } && other is HeroUnit hero
-        && hero.Target != this && Field.Spawns.IsSentTo(hero, Spawn.Row.SPOT_NAME);
+        && hero.LastFoe != this && (hero.HasJustFinishedAt(Spawn.Row.SPOT_NAME, HeroUnit.TimeToLeave)
+            || Field.Spawns.IsSentTo(hero, Spawn.Row.SPOT_NAME));
 
     // Returns the enemy to attack. The monster changes its target only if another threat is more than 10% greater.
     Unit? GreatestThreat()

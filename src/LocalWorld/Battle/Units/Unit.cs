@@ -78,7 +78,7 @@ public abstract partial class Unit(Field field)
     {
         Unit? nearest = null;
         foreach (var unit in Field.Grid.Find(Position, range, Field.Scratch))
-            if (CanAttack(unit) && (nearest == null || GapTo(unit) < GapTo(nearest)))
+            if (CanAttack(unit) && !unit.Spares(this) && (nearest == null || GapTo(unit) < GapTo(nearest)))
                 nearest = unit;
         return nearest;
     }
