@@ -256,6 +256,19 @@ public sealed class StoryLineTests : QuestPlayTest
     }
 
     [Fact]
+    public void Hands_lead_through_the_first_work_in_the_forge()
+    {
+        Enter("quest:1001:6");
+        ClickSlot(1001);
+        PlayUntil(() => Shown("UI Root (Make)/Top/Back") != null, "forge", 40);
+        Follow("First/Hand", "forge-weapon");
+        Follow("Work/Auto/Ask/Hand", "forge-materials");
+        Follow("COMMON/Ask/Hand", "forge-grade");
+        Follow("Go/On/Ask/Hand", "forge-go");
+        PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
+    }
+
+    [Fact]
     public void Hands_lead_to_something_to_offer_on_the_market_and_to_the_buttons_that_offer_it()
     {
         const string Page = "UI Root (Trade)/Sale";
