@@ -231,9 +231,12 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown("Sets/1/On/Ask") != null && Shown("Sets/1/On/Ask/Hand") == null, "no hand");
     }
 
-    // The hero's first weapon has no socket for the crystal. The story gives him one that has, again if he has lost it.
-    [Fact]
-    public void Hands_lead_to_a_weapon_with_a_socket_and_to_its_socket()
+    // The hero's first weapon has no socket for the crystal. The story gives him one that has, again if he has lost it. A
+    // rare find has two sockets, and only the first takes any crystal.
+    [Theory]
+    [InlineData(0)]
+    [InlineData(14101)]
+    public void Hands_lead_to_a_weapon_with_a_socket_to_its_first_socket_and_to_a_crystal(int find)
     {
         const int Crystals = 1006, Given = 12101;
         const string Screen = "UI Root (HeroEquip)/";
@@ -246,12 +249,14 @@ public sealed class StoryLineTests : QuestPlayTest
                 bag.TakeOff(player.MainHero!, null, worn);
             while (bag.CountOf(Given) > 0)
                 player.Pay(Goods.Item(Given));
+            if (find != 0)
+                player.Grant(Goods.Item(find), new("TEST"));
         });
         ClickSlot(Crystals);
-        Follow(Screen + "Gear/Socket/Hand", "WeaponWithSocket");
-        Follow("SocketButton/Ask/Hand", "Socket");
-        Follow(Screen + "Gear/Socket/Hand", "Crystal");
-        Follow("NormalConfirmPopup2/Body/Window/Ok/Ask/Hand", "SetCrystal");
+        Follow(Screen + "Gear/Socket/Hand", $"WeaponWithSocket-{find}");
+        Follow(Screen + "Gear/Socket/Hand", $"Socket-{find}");
+        Follow(Screen + "Gear/Socket/Hand", $"Crystal-{find}");
+        Follow("NormalConfirmPopup2/Body/Window/Ok/Ask/Hand", $"SetCrystal-{find}");
         PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
     }
 
