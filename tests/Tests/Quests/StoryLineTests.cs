@@ -181,17 +181,18 @@ public sealed class StoryLineTests : QuestPlayTest
     }
 
     // In step 2 of this quest, the player combines crystals. Once he has, he needs no tutorial for that, even if the step
-    // opens the screen before the tutorial can be offered.
+    // opens the screen before the tutorial can be offered. The last case is a feature for which no quest has asked.
     [Theory]
-    [InlineData(2, false, true)]
-    [InlineData(2, true, false)]
-    [InlineData(3, false, false)]
-    public void Nobody_is_offered_a_lesson_for_what_he_has_just_done(int order, bool doesItNow, bool isOffered)
+    [InlineData("1006:2", "COMPOSECRYSTAL", false, true)]
+    [InlineData("1006:2", "COMPOSECRYSTAL", true, false)]
+    [InlineData("1006:3", "COMPOSECRYSTAL", false, false)]
+    [InlineData("1013:4", "MAIN_RETRIEVE", false, true)]
+    public void Nobody_is_offered_a_lesson_for_what_he_has_just_done(string step, string feature, bool doesItNow, bool isOffered)
     {
-        Enter($"quest:1006:{order}");
+        Enter("quest:" + step);
         Play(1);
         var toast = PopupManager.ToastPopup("ContentsOpenPopup", 1)!;
-        toast.GetComponent<OpenTutorialController>()!.setTypeInfo([new() { TYPE = "COMPOSECRYSTAL", NAME = "크리스탈 합성" }]);
+        toast.GetComponent<OpenTutorialController>()!.setTypeInfo([new() { TYPE = feature, NAME = "새 기능" }]);
         if (doesItNow)
         {
             ClickSlot(1006);
