@@ -181,17 +181,18 @@ public sealed class StoryLineTests : QuestPlayTest
     }
 
     // In step 2 of this quest, the player combines crystals. Once he has, he needs no tutorial for that, even if the step
-    // opens the screen before the tutorial can be offered.
+    // opens the screen before the tutorial can be offered. The last case is a feature for which no quest has asked.
     [Theory]
-    [InlineData(2, false, true)]
-    [InlineData(2, true, false)]
-    [InlineData(3, false, false)]
-    public void Nobody_is_offered_a_lesson_for_what_he_has_just_done(int order, bool doesItNow, bool isOffered)
+    [InlineData("1006:2", "COMPOSECRYSTAL", false, true)]
+    [InlineData("1006:2", "COMPOSECRYSTAL", true, false)]
+    [InlineData("1006:3", "COMPOSECRYSTAL", false, false)]
+    [InlineData("1013:4", "MAIN_RETRIEVE", false, true)]
+    public void Nobody_is_offered_a_lesson_for_what_he_has_just_done(string step, string feature, bool doesItNow, bool isOffered)
     {
-        Enter($"quest:1006:{order}");
+        Enter("quest:" + step);
         Play(1);
         var toast = PopupManager.ToastPopup("ContentsOpenPopup", 1)!;
-        toast.GetComponent<OpenTutorialController>()!.setTypeInfo([new() { TYPE = "COMPOSECRYSTAL", NAME = "크리스탈 합성" }]);
+        toast.GetComponent<OpenTutorialController>()!.setTypeInfo([new() { TYPE = feature, NAME = "새 기능" }]);
         if (doesItNow)
         {
             ClickSlot(1006);
@@ -231,9 +232,12 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown("Sets/1/On/Ask") != null && Shown("Sets/1/On/Ask/Hand") == null, "no hand");
     }
 
-    // The hero's first weapon has no socket for the crystal. The story gives him one that has, again if he has lost it.
-    [Fact]
-    public void Hands_lead_to_a_weapon_with_a_socket_and_to_its_socket()
+    // The hero's first weapon has no socket for the crystal. The story gives him one that has, again if he has lost it. A
+    // rare find has two sockets, and only the first takes any crystal.
+    [Theory]
+    [InlineData(0)]
+    [InlineData(14101)]
+    public void Hands_lead_to_a_weapon_with_a_socket_to_its_first_socket_and_to_a_crystal(int find)
     {
         const int Crystals = 1006, Given = 12101;
         const string Screen = "UI Root (HeroEquip)/";
@@ -246,12 +250,14 @@ public sealed class StoryLineTests : QuestPlayTest
                 bag.TakeOff(player.MainHero!, null, worn);
             while (bag.CountOf(Given) > 0)
                 player.Pay(Goods.Item(Given));
+            if (find != 0)
+                player.Grant(Goods.Item(find), new("TEST"));
         });
         ClickSlot(Crystals);
-        Follow(Screen + "Gear/Socket/Hand", "WeaponWithSocket");
-        Follow("SocketButton/Ask/Hand", "Socket");
-        Follow(Screen + "Gear/Socket/Hand", "Crystal");
-        Follow("NormalConfirmPopup2/Body/Window/Ok/Ask/Hand", "SetCrystal");
+        Follow(Screen + "Gear/Socket/Hand", $"WeaponWithSocket-{find}");
+        Follow(Screen + "Gear/Socket/Hand", $"Socket-{find}");
+        Follow(Screen + "Gear/Socket/Hand", $"Crystal-{find}");
+        Follow("NormalConfirmPopup2/Body/Window/Ok/Ask/Hand", $"SetCrystal-{find}");
         PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
     }
 

@@ -24,19 +24,19 @@ public abstract class StoryHand : Component
     }
 
     public void Look() => hand.OrNull()?.SetActive(MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
-        && !PopupManager.IsCovered(Object) && Point());
+        && !PopupManager.IsCovered(Object) && !all.Exists(GoesFirst) && Point());
+
+    // Whether another hand is on show already, as at the row above in a list. One at the way back gives way to all others.
+    bool GoesFirst(StoryHand other) => other != this && (this is WayBackHand || other is not WayBackHand)
+        && other.hand is { ActiveInHierarchy: true };
 
     /// <summary>Returns whether the story needs this hand now. Moves the hand to its target if that can be in different
     /// places.</summary>
     protected abstract bool Point();
-
-    /// <summary>Whether a hand points at something to do on the screen, and not only at the way back.</summary>
-    protected static bool IsSomethingToDo => all.Exists(other => other is not WayBackHand && other.hand is { ActiveInHierarchy: true });
 }
 
 /// <summary>Points at the way out of a screen when the player has nothing more to do there for the story.</summary>
 public class WayBackHand : StoryHand
 {
-    protected override bool Point() => !IsSomethingToDo
-        && (StoryGoesOnController.IsStoryWaiting || MainDataManager.questMgr?.IsStoryErrandDone == true);
+    protected override bool Point() => StoryGoesOnController.IsStoryWaiting || MainDataManager.questMgr?.IsStoryErrandDone == true;
 }

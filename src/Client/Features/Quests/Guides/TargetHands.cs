@@ -15,7 +15,7 @@ public abstract class TargetHand : StoryHand
     {
         var panel = details.OrNull()?.Children.FirstOrDefault(panel => panel.ActiveSelf);
         var target = panel.Alive() ? FindTargetIn(panel) : FindTarget();
-        if (!target.Alive() || !target.ActiveInHierarchy)
+        if (!target.Alive() || !IsInView(target))
             return false;
         hand.OrNull()?.Transform.Position = target.Transform.ToWorld(offset);
         return true;
@@ -26,15 +26,18 @@ public abstract class TargetHand : StoryHand
     /// <summary>Returns what the hand points at while this panel shows an item.</summary>
     protected virtual SceneObject? FindTargetIn(SceneObject panel) => null;
 
+    // Whether the thing is on show, and not scrolled out of its list.
+    static bool IsInView(SceneObject thing) => thing.ActiveInHierarchy
+        && thing.GetComponentAbove<Panel>().OrNull()?.IsVisible(thing.Transform.Position) != false;
+
     /// <summary>Returns the visible slots of a list, from the upper left to the lower right.</summary>
     protected static IEnumerable<SceneObject> SlotsOf(SceneObject? grid)
-        => (grid.OrNull()?.Children ?? []).Where(slot => slot.ActiveInHierarchy && slot.Transform.Bound<rk.InvenSlot>() != null
-                && slot.GetComponentAbove<Panel>().OrNull()?.IsVisible(slot.Transform.Position) != false)
+        => (grid.OrNull()?.Children ?? []).Where(slot => IsInView(slot) && slot.Transform.Bound<rk.InvenSlot>() != null)
             .OrderByDescending(slot => slot.Transform.LocalPosition.Y).ThenBy(slot => slot.Transform.LocalPosition.X);
 }
 
 /// <summary>Points at the weapon whose socket the story asks the player to fill: the worn one or, if that has no socket,
-/// one in the bag. When he has chosen the socket, points at a crystal for it.</summary>
+/// one in the bag. Then points at the socket, and at a crystal for it.</summary>
 public class SocketHand : TargetHand
 {
     /// <summary>The slot of the worn weapon, the grid with those in the bag, and the tab that opens this grid.</summary>
@@ -54,7 +57,16 @@ public class SocketHand : TargetHand
     }
 
     protected override SceneObject? FindTargetIn(SceneObject panel)
-        => IsWanted ? SlotsOf(panel.Find("Crystals/List/View/Grid")).FirstOrDefault() : null;
+    {
+        if (!IsWanted)
+            return null;
+        if (panel.Find("Crystals") is { ActiveSelf: true } crystals)
+            return SlotsOf(crystals.Find("List/View/Grid")).FirstOrDefault();
+        // The first socket takes any crystal.
+        return panel.Find("Details/List/View/Sections/Sockets/Lines").OrNull()?.Children
+            .Where(socket => socket.ActiveSelf && socket.Transform.Bound<rk.UserItemOpt>() is { OPT_ITEM_SEQ: 0 })
+            .MaxBy(socket => socket.Transform.LocalPosition.Y).OrNull()?.Find("Ask");
+    }
 }
 
 /// <summary>Points at something that the player can offer on the market, and then at the button that offers it, while the

@@ -108,7 +108,9 @@ static class TutorialOffers
     /// it.</summary>
     public static bool IsNeedless(string tutorial)
         => MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(tutorial.Replace(Prefix, ""), 0) is { CHECK_TYPE: "QUEST" } row
-            && MainDataProvider.getQuestProvider()?.getQuestInfo(row.CHECK_VALUE, row.CHECK_VALUE_2 + 1) is { PROCESS_TYPE: "ALL" } next
-            && (next is { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
+            // A step that leads into a dungeon doesn't ask for the new feature.
+            && MainDataProvider.getQuestProvider()?.getQuestInfo(row.CHECK_VALUE, row.CHECK_VALUE_2 + 1)
+                is { PROCESS_TYPE: "ALL", CONDITIONS: [{ CHECK_TYPE: "CHECK" }, ..] } next
+            && (next.IS_QUEST_DONE
                 || MainDataManager.getQuestDataManager()?.isUserQuestDone(next.QUEST_IDX, next.QUEST_ORDER) == true);
 }
