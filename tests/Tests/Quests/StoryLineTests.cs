@@ -84,8 +84,7 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => System.Numerics.Vector3.Distance(Hero.displayPosition, camp) < sight, "the other side", 60);
     }
 
-    [Fact]
-    public void The_story_goes_on_after_the_lesson_about_riding_which_comes_only_once()
+    void ComeToRidingLesson()
     {
         const int Wood = 1003, Lesson = 5;
         Enter("quest:1003:4");
@@ -93,6 +92,12 @@ public sealed class StoryLineTests : QuestPlayTest
         ClickSlot(Wood);
         PlayStory(Wood, Lesson);
         PlayUntil(() => Shown("TUTORIAL_RIDE") != null, "lesson");
+    }
+
+    [Fact]
+    public void The_story_goes_on_after_the_lesson_about_riding_which_comes_only_once()
+    {
+        ComeToRidingLesson();
         Play(1);
         Click("Button_Ride/Ride");
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
@@ -110,12 +115,7 @@ public sealed class StoryLineTests : QuestPlayTest
     [Fact]
     public void The_lesson_about_riding_does_not_hold_the_hero_for_good()
     {
-        const int Wood = 1003, Lesson = 5;
-        Enter("quest:1003:4");
-        GoTo(Wood, Wood);
-        ClickSlot(Wood);
-        PlayStory(Wood, Lesson);
-        PlayUntil(() => Shown("TUTORIAL_RIDE") != null, "lesson");
+        ComeToRidingLesson();
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 15);
     }
 
@@ -272,6 +272,16 @@ public sealed class StoryLineTests : QuestPlayTest
         Follow("COMMON/Ask/Hand", "forge-grade");
         Follow("Go/On/Ask/Hand", "forge-go");
         PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
+    }
+
+    [Fact]
+    public void A_hand_leads_to_the_captain_s_request_of_the_day()
+    {
+        Enter("quest:1013:3");
+        GoTo(TwoSides);
+        ClickSlot(Story);
+        PlayUntil(() => Shown("Open/AskDaily/Hand") != null, "request", 40);
+        Follow("Open/AskDaily/Hand", "request-of-the-day");
     }
 
     [Fact]

@@ -81,7 +81,8 @@ public sealed partial class HeroUnit
         if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
-        // The client chooses the next enemy by itself, and the player may still be pressing the button.
+        // After a fight, the client chooses the next enemy by itself while the player may still be pressing the button. That
+        // must not begin a fight with the field boss.
         if (target is MonsterUnit { Spawn: { } spawn } && target.Spares(this) && HasJustFinishedAt(spawn.Row.SPOT_NAME, TimeToStop))
             target = null;
         if (target == Target)   // The client may show another target, so tell it which one the hero still has.
