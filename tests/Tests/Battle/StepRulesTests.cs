@@ -16,18 +16,18 @@ public sealed class StepRulesTests
         Polygons = [[0, 1, 2, 3]], Triangles = [0, 1, 2, 0, 2, 3], TrianglesPerPolygon = [2],
     });
 
-    static Arena Dungeon(rk.Stage? stage = null, int time = 0, bool hasEscort = false)
+    static Arena Dungeon(rk.Stage? stage = null, int time = 0, string[]? route = null)
     {
         var spots = new Dictionary<string, float> { ["Start"] = 0, ["Hall"] = 6, ["Gate"] = 10, ["Lair"] = 25, ["Exit"] = 36 };
         List<rk.StageMonster> spawns =
         [
             Row(Capling, "Hall", 1, 1), Row(Capling, "Hall", 1, 1), Row(Capling, "Hall", 1, 2), Row(Boss, "Lair", 2, 1)
         ];
-        if (hasEscort)
+        if (route != null)
             spawns.Add(new() { MOB_IDX = Ally, SPOT_NAME = "Start", CAMP = 1 });
         var own = new StageRow
         {
-            RULES = "Steps", GATES = ["1:Gate:8000:1000"], TIME = time, NEXT = 1002, ROUTE = hasEscort ? ["Lair", "Exit"] : []
+            RULES = "Steps", GATES = ["1:Gate:8000:1000"], TIME = time, NEXT = 1002, ROUTE = route ?? []
         };
         return new(new StagePlan(stage ?? new() { ON_DEAD = "EXIT" }, own,
             spots.ToDictionary(spot => spot.Key, spot => new Spot(Vector3.UnitX * spot.Value, 0)), spawns, [], new(Corridor)));
@@ -175,7 +175,7 @@ public sealed class StepRulesTests
     [InlineData(false)]
     public void An_escorted_ally_must_reach_the_end_of_its_route_alive(bool lives)
     {
-        var arena = Dungeon(hasEscort: true);
+        var arena = Dungeon(route: ["Lair", "Exit"]);
         var seat = arena.Join(level: 30);
         arena.Play(1);
         var ally = arena.Field.Spawns.All[^1].Unit!;
@@ -184,6 +184,14 @@ public sealed class StepRulesTests
         var end = Result(arena, seat).Result!;
         Assert.Equal((lives, lives ? "" : StepRules.ByAlly), (end.IsWon, end.Ending));
         Assert.Equal(lives, ally.Position.X > 32);
+    }
+
+    // The ally walks on while heroes are near, and may arrive before all enemies are dead.
+    [Fact]
+    public void Heroes_leave_an_escorted_ally_at_his_goal_to_fight_the_enemies_that_are_left()
+    {
+        var arena = Dungeon(route: ["Start"]);
+        Assert.True(Result(arena, arena.Join(level: 30)).Result!.IsWon);
     }
 
     [Fact]

@@ -112,7 +112,8 @@ public abstract class RuleSet(Field field)
     /// him.</summary>
     protected internal virtual Unit? FirstTargetOf(HeroUnit hero) => null;
 
-    /// <summary>The ally whom the heroes must escort in this stage, or null.</summary>
+    /// <summary>The ally whom the heroes must escort in this stage, or null. Null also after he has arrived: otherwise, they
+    /// would wait beside him for ever while enemies are left elsewhere.</summary>
     protected internal virtual Unit? Escorted => null;
 
     /// <summary>Returns where a hero appears when he enters the field.</summary>

@@ -129,7 +129,7 @@ sealed class StepRules : RuleSet
         => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
 
     protected internal override Unit? Escorted
-        => Field.Stage.Own.ROUTE.Length > 0 && allies.Count > 0 && allies[0].Unit is { IsAlive: true } ally ? ally : null;
+        => allies.Count > 0 && allies[0].Unit is { IsAlive: true } ally && (route.Count > 0 || ally.IsMarching) ? ally : null;
 
     protected internal override bool AllowsRest => HasStarted && isWon == null && TimeLeft > TimeForBoss
         && Field.Stage.Own.ROUTE.Length == 0;
@@ -138,7 +138,7 @@ sealed class StepRules : RuleSet
     {
         if (!waves.TryDequeue(out var next))
         {
-            if (allies.Count == 0 || route.Count == 0 && !allies.Exists(spawn => spawn.Unit is { IsMarching: true }))
+            if (Escorted == null)
                 End(isWon: true);
             return;
         }

@@ -117,10 +117,10 @@ public sealed partial class HeroUnit
     }
 
     // Stays with the ally to be escorted while the target is far from that ally. Returns false if the hero may attack
-    // the target.
+    // the target: also if it already fights him, because a monster that he leaves goes home and recovers.
     bool Escort(Unit foe)
     {
-        if (Field.Rules.Escorted is not { } ally || ally.GapTo(foe) < GuardReach)
+        if (Field.Rules.Escorted is not { } ally || ally.GapTo(foe) < GuardReach || foe.Target == this)
             return false;
         stuckSince = Now;
         if (GapTo(ally) > StaysBeside)
