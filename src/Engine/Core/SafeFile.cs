@@ -6,6 +6,9 @@ namespace Larkfield.Engine;
 /// beside each of them, and takes its place if the file is missing or damaged.</summary>
 public static class SafeFile
 {
+    // Reports bytes that aren't valid UTF-8, instead of replacing them.
+    static readonly UTF8Encoding strict = new(encoderShouldEmitUTF8Identifier: false, throwOnInvalidBytes: true);
+
     /// <summary>Replaces the file atomically, then its copy. If `secret` is set, only the current user can read
     /// them.</summary>
     public static void Write(string path, ReadOnlySpan<byte> content, bool secret = false)
@@ -14,8 +17,9 @@ public static class SafeFile
         TryWrite(CopyOf(path), content, secret);
     }
 
-    /// <summary>Returns what `parse` makes of the file, or of its copy. `parse` must throw if the content is damaged. A
-    /// damaged file is kept under the name `keptAs`. Returns null if there is nothing to read.</summary>
+    /// <summary>Returns what `parse` makes of the file, or of its copy. `parse` must throw if the content is damaged, also if
+    /// it only contradicts itself, because whatever `parse` accepts replaces the copy. A damaged file is kept under the name
+    /// `keptAs`. Returns null if there is nothing to read.</summary>
     public static T? Read<T>(string path, Func<string, T> parse, out string? keptAs, bool secret = false) where T : class
     {
         keptAs = null;
@@ -30,6 +34,7 @@ public static class SafeFile
             }
             keptAs = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
             File.Move(path, keptAs);
+            Log.Warning($"The damaged file is kept as {keptAs}.");
         }
         if (!File.Exists(CopyOf(path)))
             return null;
@@ -46,15 +51,15 @@ public static class SafeFile
 
     static (T? Value, string Text) Parse<T>(string path, Func<string, T> parse) where T : class
     {
-        var text = File.ReadAllText(path);
         try
         {
+            var text = File.ReadAllText(path, strict);
             return (parse(text), text);
         }
-        catch (Exception e)
+        catch (Exception e) when (e is not (IOException or UnauthorizedAccessException))
         {
             Log.Error($"{path} is damaged: {e.Message}");
-            return (null, text);
+            return (null, "");
         }
     }
 

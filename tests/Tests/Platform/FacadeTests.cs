@@ -1,3 +1,4 @@
+using System.Text;
 using HalvernS;
 
 namespace Larkfield.Tests.Platform;
@@ -56,17 +57,33 @@ public sealed class FacadeTests : PublisherTest
         Assert.Equal("", Publisher.nPlayerId);
     }
 
-    // Cuts the file short, changes a letter of the key that signs the player's logins, or deletes the file.
+    // Cuts the file short, changes one letter in it, or deletes it. With another id, or without the key, the player would
+    // be a stranger to every world.
     [Theory]
     [InlineData("cut")]
     [InlineData("key")]
+    [InlineData("name of the key")]
+    [InlineData("id")]
+    [InlineData("hyphen in the id")]
+    [InlineData("name of the id")]
+    [InlineData("no letter")]
     [InlineData("missing")]
     public void A_damaged_account_comes_back_from_its_copy(string damage)
     {
         SignIn();
         var (player, file) = (Publisher.nPlayerId, Path.Combine(Folder, "publisher.json"));
         var account = File.ReadAllText(file);
-        File.WriteAllText(file, damage == "cut" ? account[..100] : account.Replace("\"loginKey\": \"MI", "\"loginKey\": \"MZ"));
+        File.WriteAllText(file, damage switch
+        {
+            "cut" => account[..100],
+            "key" => account.Replace("\"loginKey\": \"MI", "\"loginKey\": \"MZ"),
+            "name of the key" => account.Replace("loginKey", "loginKex"),
+            "id" => account.Replace(player, $"9{player[1..]}"),
+            "hyphen in the id" => account.Replace(player, player.Replace('-', 'm')),
+            "name of the id" => account.Replace("playerId", "playerIe"),
+            "no letter" => account.Replace("night", "n\u00ffght"),
+            _ => account,
+        }, Encoding.Latin1);
         if (damage == "missing")
             File.Delete(file);
         StartProgram();

@@ -12,12 +12,22 @@ namespace Larkfield;
 /// the hash of that token, which those worlds have stored. The permanent token itself is never sent again.</summary>
 static class LoginToken
 {
+    // The lengths of a player's id and of the number with which it begins.
+    const int IdLength = 31, NumberLength = 10;
+
     /// <summary>Creates the id of a new player. It ends with a hash of this device's public key. So a world can reject
     /// anybody else who signs in with it, even before the player's own first login there.</summary>
     public static string NewPlayerId(PublisherState state)
+        => IdWith(state, $"8{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}");
+
+    /// <summary>Whether the player's id belongs to this device's key. The shorter ids of earlier versions belong to
+    /// any.</summary>
+    public static bool HasOwnId(PublisherState state)
+        => state.playerId is not { Length: IdLength } id || id == IdWith(state, id[..NumberLength]);
+
+    static string IdWith(PublisherState state, string number)
     {
         using var key = KeyOf(state);
-        var number = $"8{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}";
         var hash = SHA256.HashData([.. Encoding.ASCII.GetBytes(number), .. key.ExportSubjectPublicKeyInfo()]);
         return $"{number}-{Convert.ToHexStringLower(hash.AsSpan(0, 10))}";
     }

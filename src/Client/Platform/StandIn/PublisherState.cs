@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace Larkfield;
 
@@ -14,7 +15,7 @@ sealed class PublisherState
     // The path of the file that stores this state. If null, the state is kept only in memory.
     string? file;
 
-    public string? playerId;
+    [JsonRequired] public string? playerId;
     public bool termsAccepted;
 
     /// <summary>The private key that signs this device's logins. To protect it, only the file's owner can read the
@@ -87,10 +88,10 @@ sealed class PublisherState
     static PublisherState Parse(string json)
     {
         var state = JsonSerializer.Deserialize<PublisherState>(json, Form) ?? throw new JsonException("It holds no account.");
-        // With a damaged key, the player could never sign in again.
+        // With a damaged key or id, the player could never sign in again.
         if (state.loginKey != null)
             LoginToken.KeyOf(state).Dispose();
-        return state;
+        return LoginToken.HasOwnId(state) ? state : throw new JsonException("The player's id doesn't match the key.");
     }
 
     /// <summary>Returns whether the state is saved. On a full disk, the game goes on without, and the next call tries
