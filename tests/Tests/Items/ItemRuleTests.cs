@@ -138,6 +138,19 @@ public class ItemRuleTests : WorldTest
     }
 
     [Fact]
+    public void Receiving_all_mail_begins_with_what_expires_first_also_in_an_overfull_mailbox()
+    {
+        Call<post.receive_all_post_res>();
+        Change(player =>
+        {
+            player.Mailbox().Send(new() { Goods = new("GLD", 5) });
+            for (var i = 0; i < 1000; i++)
+                player.Mailbox().Send(new() { Goods = new("GLD", 1), ForHero = 102 });
+        });
+        Assert.Equal(5, Call<post.receive_all_post_res>().postList!.Single().ATTACH_VALUE);
+    }
+
+    [Fact]
     public void Items_are_used_as_their_rows_say()
     {
         var jewelCase = Give(JewelCase);

@@ -42,11 +42,13 @@ static class MailCalls
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {
-        var mails = MailboxOf(call).Open.Page(0, MostAtOnce).FindAll(mail => IsForMainHero(call.Player, mail));
+        var heroIdx = call.Player.MainHero?.HeroIdx ?? 0;
+        var mails = MailboxOf(call).Waiting.Where(mail => mail.ForHero == 0 || mail.ForHero == heroIdx)
+            .OrderBy(mail => mail.Seq).Page(0, MostAtOnce);
         if (mails.Count == 0)
             return new();
         List<Message> taken = [];
-        foreach (var mail in Enumerable.Reverse(mails))
+        foreach (var mail in mails)
             if (Take(call, mail) is { } got)
                 taken.Insert(0, got);
         return new() { _0 = taken.Count > 0 ? [.. taken] : throw new CallError(ERR_CODE_ITEM_NO_INVEN_SPACE) };

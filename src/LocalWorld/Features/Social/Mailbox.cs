@@ -54,8 +54,8 @@ public readonly struct Mailbox(Player player)
         }
     }
 
-    // The mails that haven't expired.
-    Query<Mail> Waiting
+    /// <summary>The mails that haven't expired.</summary>
+    public Query<Mail> Waiting
     {
         get
         {
