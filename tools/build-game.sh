@@ -3,9 +3,13 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 built=build/game/built   # written last, so a build that was broken off is made again
-if [ ! -f "$built" ] || [ -n "$(find src Directory.*.props \( -name bin -o -name obj \) -prune -o -newer "$built" -print -quit)" ]; then
+newer() { find src Directory.*.props \( -name bin -o -name obj \) -prune -o -newer "$1" "${@:2}"; }
+if [ ! -f "$built" ] || [ -n "$(newer "$built" -print -quit)" ]; then
   echo "Building the program ..." >&2
+  started="$(mktemp)"
   dotnet publish src/Desktop -m:1 -v q --nologo -clp:NoSummary
   touch "$built"
+  newer "$started" -type f -exec touch {} +   # what was saved during the build came too late: the next start builds it
+  rm "$started"
 fi
 CONFIGURATION=Release tools/build-content.sh --no-build
