@@ -50,6 +50,16 @@ public sealed class Arena
         return seats[^1];
     }
 
+    /// <summary>Replaces the hero by a new one at the same place, as when its client reconnects.</summary>
+    public Seat Rejoin(Seat before)
+    {
+        var hero = before.Hero;
+        seats.Remove(before);
+        seats.Add(new(Field.Enter(hero.Sheet, new(new(hero.Position, hero.Heading), hero.Camp) { Before = hero }, new())));
+        seats[^1].Hero.Obey(new vq.CLoadedLevel());
+        return seats[^1];
+    }
+
     public MonsterUnit Add(int mobIdx, float x, float z = 0)
         => Field.Spawns.Place(Field.Content.Monsters[mobIdx], new(new(x, 0, z), 0), camp: 2);
 

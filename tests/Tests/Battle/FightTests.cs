@@ -266,6 +266,7 @@ public sealed class FightTests
             meadow.Play(0.5);
         }
         Assert.Equal((null, visitor.Unit!.HpMax), (visitor.Unit.Target, visitor.Unit.Hp));
+        seat = meadow.Rejoin(seat);
         meadow.Play(10);
         Assert.Null(visitor.Unit.Target);
         Strike();
@@ -288,6 +289,7 @@ public sealed class FightTests
         meadow.Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, 0);
         meadow.Play(1);
         boss.Unit!.Lose(1, hunter.Hero);
+        hunter = meadow.Rejoin(hunter);
         meadow.Field.Spawns.DismissFieldBoss(boss.Row.MOB_IDX);
         for (var steps = 0; boss.Unit.IsInField; steps++)
         {

@@ -85,13 +85,14 @@ public sealed partial class HeroUnit : Unit
 
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 
-    /// <summary>Copies the statistics and buffs from the hero's previous unit after the player has
-    /// reconnected.</summary>
+    /// <summary>Copies the statistics, the buffs and what a field boss knows of the hero from his previous unit after the
+    /// player has reconnected.</summary>
     internal void TakeOver(HeroUnit before)
     {
         (DamageDealt, DamageTaken) = (before.DamageDealt, before.DamageTaken);
         (Kills, Deaths, RivalKills) = (before.Kills, before.Deaths, before.RivalKills);
         mayLeaveAt = before.mayLeaveAt;
+        (finished, LastFoe) = (before.finished, before.LastFoe);
         drinksAt = FightTime + before.drinksAt - before.FightTime;
         if (IsAlive)
             TakeBuffs(before);

@@ -84,6 +84,8 @@ public sealed partial class MonsterUnit : Unit
         foreach (ref var grudge in CollectionsMarshal.AsSpan(grudges))
             if (grudge.Unit == before)
                 (grudge.Unit, grudge.Id) = (hero, hero.Id);
+        if (Spawn?.Challengers.Remove(before) == true)
+            Spawn.Challengers.Add(hero);
     }
 
     /// <summary>Removes this herb, and records that the hero has gathered it, so that the player gets his
