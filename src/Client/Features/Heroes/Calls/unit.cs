@@ -87,7 +87,7 @@ public static class unit
         => session.CallAsList("unit.set_unit_talent_list", NORMAL, cb, unitSeq, pageNum, listIdx, listLv);
     public struct set_unit_talent_list_res
     {
-        public bool _0; public readonly bool ret => _0;
+        public bool _0; public readonly bool ret => _0;   // means nothing: a refusal is an error
         public int _1; public readonly int newBattlePower => _1;
     }
 
@@ -106,7 +106,7 @@ public static class unit
         => session.CallAsList("unit.set_unit_talent_reset", NORMAL, cb, unitSeq, pageNum);
     public struct set_unit_talent_reset_res
     {
-        public bool _0; public readonly bool ret => _0;
+        public bool _0; public readonly bool ret => _0;   // means nothing: a refusal is an error
         public int _1; public readonly int newBattlePower => _1;
     }
 
@@ -143,7 +143,10 @@ public static class unit
 
     public static void add_skill_point(Session session, int count, Action<add_skill_point_res, APIError?> cb)
         => session.CallAsList("unit.add_skill_point", NORMAL, cb, count);
-    public struct add_skill_point_res { public bool _0; public readonly bool result => _0; }
+    public struct add_skill_point_res
+    {
+        public bool _0; public readonly bool result => _0;   // means nothing: a refusal is an error
+    }
 
     // Awakening stones
 
