@@ -107,6 +107,20 @@ public sealed class AccountTests : GameTest
         Assert.Equal(((2, true), false), (told, MainDataManager.IsLoading()));
     }
 
+    // The first request has no callback. The second one, after a change of hero, must still load the new hero's data.
+    [Theory]
+    [InlineData("", 5555)]
+    [InlineData("\"_0\":true,\"_2\":77", 0)]
+    public void A_hero_who_isnt_let_into_the_lobby_is_loaded_where_he_stands(string reply, int error)
+    {
+        Lead(101);
+        var loaded = 0;
+        Account.EnterLobby(null);
+        Account.EnterFirst(false, () => loaded++, false);
+        Server.Answer("user.enter_lobby", reply, error);
+        Assert.Equal((1, 10), (loaded, Here));
+    }
+
     [Fact]
     public void A_player_without_a_hero_chooses_one()
     {

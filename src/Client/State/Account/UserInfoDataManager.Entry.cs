@@ -16,9 +16,10 @@ public partial class UserInfoDataManager
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
-    // The callbacks to run when the player has entered the lobby or the guild's town. Null if no such request is
+    // The callbacks that wait for the reply to a request to enter the lobby or the guild's town. Null if no such request is
     // running.
-    List<Action?>? lobbyWaiters, guildWaiters;
+    List<(Action? Entered, Action? Failed)>? lobbyWaiters;
+    List<Action?>? guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
     static QuestDataManager Quests => MainDataManager.questMgr!;
@@ -72,18 +73,18 @@ public partial class UserInfoDataManager
     {
         if (lobbyWaiters != null)
         {
-            lobbyWaiters.Add(cb);
+            lobbyWaiters.Add((cb, failed));
             return;
         }
-        lobbyWaiters = [cb];
+        lobbyWaiters = [(cb, failed)];
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
         // If the player isn't in any stage yet, a refusal must end the session. Otherwise, the screen would stay empty.
         var isNowhere = NowStage() == null;
-        List<Action?> waiters = [];
+        List<(Action? Entered, Action? Failed)> waiters = [];
         var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
-            : OnReply<user.enter_lobby_res>(Enter, failed);
+            : OnReply<user.enter_lobby_res>(Enter, Fail);
         user.enter_lobby(Server, doExitGuildTown, (reply, error) =>
         {
             (waiters, lobbyWaiters) = (lobbyWaiters ?? [], null);
@@ -96,10 +97,14 @@ public partial class UserInfoDataManager
             {
                 if (isNowhere)
                     MainDataManager.instance.OrNull()?.EndFailedLoad();
+                else
+                    Fail();
                 return;
             }
             Matches.Recall(stage, () => Settle(reply, stage));
         }
+
+        void Fail() => waiters.ForEach(waiter => waiter.Failed?.Invoke());
 
         void Settle(user.enter_lobby_res reply, rk.Stage stage)
         {
@@ -116,7 +121,7 @@ public partial class UserInfoDataManager
             TellArrival();
             if (reply.q_load)
                 Quests.loadUserQuest(Quests.UpdateResetATypeQuest, is_first_request: false, update_npc: true);
-            waiters.ForEach(waiter => waiter?.Invoke());
+            waiters.ForEach(waiter => waiter.Entered?.Invoke());
         }
     }
 
