@@ -140,6 +140,7 @@ public sealed class ConnectionTests : ConnectedTest
         }
         Patience.Until(() => Presence() == "True False");
         Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, friend.Try("user.send_chat_msg", $"[\"W\",{userSeq},\"안녕\",\"\"]"));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, friend.Try("party.invite_user", $"[{userSeq}]"));
 
         client.Connect().SendResyn();
         client.ReadUntil(BareClient.ResynAck);

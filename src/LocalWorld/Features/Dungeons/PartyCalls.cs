@@ -19,7 +19,7 @@ static class PartyCalls
         var (player, other) = (call.Player, call.FindPlayer(userSeq));
         if (other == null || other == player)
             throw new CallError(ERR_CODE_PARTY_WRONG_TARGET);
-        if (!other.IsOnline)
+        if (!other.IsPresent)
             throw new CallError(ERR_CODE_PARTY_LOG_OUT);
         if (other.Options.Contains("REJECT_PARTY"))
             throw new CallError(ERR_CODE_PARTY_CANT_INVITE_REJECT);
