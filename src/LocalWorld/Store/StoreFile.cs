@@ -19,8 +19,10 @@ sealed class StoreFile : IDisposable
 
     public StoreFile(string folder, int newestVersion)
     {
-        // Two worlds that use the same folder would overwrite each other's data.
-        claim = new(Path.Combine(folder, "progress.lock"), $"Another world is running on {folder}.");
+        // Two worlds that use the same folder would overwrite each other's data. But one that was ended just now only needs
+        // some time to write its copy.
+        claim = new(Path.Combine(folder, "progress.lock"), $"Another world is running on {folder}.",
+            patience: TimeSpan.FromSeconds(5));
         path = Path.Combine(folder, Name);
         copy = $"{path}.copy";
         try
