@@ -186,6 +186,14 @@ public sealed class SiegeAndPoleTests
         static bool IsGuest(Unit unit) => unit is MonsterUnit { Spawn.IsFieldBoss: true };
     }
 
+    [Fact]
+    public void A_realm_battle_closes_although_its_only_player_never_puts_his_result_away()
+    {
+        var (arena, winner) = Fight(Realm, 1, 5);
+        winner.Say(new CMsgCutScene { IsScene = true });
+        arena.PlayUntil(() => arena.Field.Facts.Exists(fact => fact is { Kind: FactKind.TeamScored, IsLast: true }), seconds: 900);
+    }
+
     // The client's progress bar fills up in nine seconds by itself, so the server must take as long.
     [Fact]
     public void A_pole_is_taken_in_nine_seconds_without_rivals()

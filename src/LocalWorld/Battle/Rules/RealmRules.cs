@@ -5,12 +5,12 @@ namespace Larkfield.LocalWorld.Battle;
 /// <summary>Team match in which killing monsters also scores. After the match, a boss appears for the winners.</summary>
 sealed class RealmRules : TeamRules
 {
-    // In milliseconds: the time between two reports of the score, how long after the match the boss appears, how long
-    // it stays, and how long after that the last report is sent.
-    const int BetweenReports = 3000, BossComesAfter = 12_000, BossStays = 90_000, LastReportAfter = 8000;
+    // In milliseconds: the time between two reports of the score, how long after the match the boss appears, how long he
+    // waits for players who are reading their result, how long he stays, and how long after that the last report is sent.
+    const int BetweenReports = 3000, BossComesAfter = 12_000, BossWaits = 300_000, BossStays = 90_000, LastReportAfter = 8000;
 
     readonly Spawns.Spawn? boss;
-    long reportsAt, endedAt = -1, closedAt = -1;
+    long reportsAt, waited, endedAt = -1, closedAt = -1;
     bool isClosed, isReported;
 
     public RealmRules(Field field) : base(field) => boss = field.Spawns.All.FirstOrDefault(spawn => spawn.IsFieldBoss);
@@ -56,9 +56,10 @@ sealed class RealmRules : TeamRules
             return;
         if (endedAt < 0)
             endedAt = Field.Now;
-        if (Field.IsResting)
+        if (Field.IsResting && waited < BossWaits)
         {
-            endedAt += Field.StepTime;   // The boss waits until the result has been read.
+            waited += Field.StepTime;
+            endedAt += Field.StepTime;
             return;
         }
         if (IsBossTime && boss is { IsPending: false, Unit: null })
