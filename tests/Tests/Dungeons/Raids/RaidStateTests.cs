@@ -132,6 +132,33 @@ public sealed class RaidStateTests : GameTest
     }
 
     [Fact]
+    public void Loot_waits_for_an_offer_that_takes_its_place()
+    {
+        const int Sword = 13101;
+        var root = new SceneObject("Feed");
+        root.AddComponent<UIRoot>();
+        var feed = Template("LootFeed").Instantiate(root, active: true);
+        var shown = feed.GetComponent<QuestRewardLootController>()!;
+        shown.besideOffer = shown.offerAt;
+        MainDataManager.unitMgr!.MAIN_UNIT = new(1) { HERO_IDX = 101 };
+        Step(2);
+        MainDataManager.itemMgr!.AddQuestRewardLootItem("ITEM", Sword, 1, 0, 0, 0, "LOOT", 0);
+        MainDataManager.itemMgr.AddQuestRewardLootItem("GEM", 7, 0, 0, 0, 0, "LOOT", 0);
+        Step(2);
+        rk.UserItem[] bag = [new() { ITEM_SEQ = 1, ITEM_IDX = Sword, ITEM_CNT = 1 }];
+        Server.Answer("item.get_item_list", "\"_0\":" + VLJson.ToJson(bag));
+        Server.Answer("item.get_item_opt_list");
+        Step(4, 0.1);
+        Assert.Equal("새벽 부리", Line());
+        shown.endFloat();
+        Step();
+        Assert.Equal("7", Line());
+
+        string Line() => string.Concat(feed.Children.Where(line => line.ActiveSelf)
+            .Select(line => line.Find("Thing/Name")!.GetComponent<Label>()!.text));
+    }
+
+    [Fact]
     public void Gains_in_the_field_overlap_and_money_takes_no_line()
     {
         var root = new SceneObject("Gains");

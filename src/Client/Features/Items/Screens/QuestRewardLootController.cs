@@ -18,7 +18,8 @@ public class QuestRewardLootController : Component
     /// `Life`.</summary>
     public float Life = 1, BetterLife = 3;
 
-    /// <summary>The position of an offer, and of the other loot while there is an offer.</summary>
+    /// <summary>The position of an offer, and of the other loot while there is an offer. If both are the same, other loot
+    /// waits until the offer has ended.</summary>
     public Vector3 offerAt, besideOffer;
 
     readonly List<SceneObject> loot_pool = [];
@@ -52,6 +53,8 @@ public class QuestRewardLootController : Component
         if ((timeLeft -= Clock.GameDelta) > 0)
             return;
         hideFloat();
+        if (offerObj.Alive() && offerAt == besideOffer)
+            return;
         if (awaited != null)
             ShowAwaited(awaited, isComparable: false);
         else if (d_list.TryDequeue(out var loot))
