@@ -51,21 +51,12 @@ public sealed class MarketDollTests : IDisposable
     [Fact]
     public void They_fill_the_stalls_and_buy_bargains_only()
     {
-        // Earlier versions let the dolls sell the best items for small change.
-        var mythic = world.Server.Store.Use(tx =>
-        {
-            var doll = tx.GetPlayer(Doll.Find(tx, 3));
-            var sword = doll.Get<Bag>().Create(tx.Tables.Get<rk.Item>(16101));
-            sword.MaxTier = 0;
-            return Market.Offer(doll, sword.Seq, 1, 20_000).Seq;
-        });
         Pass(90);
         Assert.Equal(60, world.Server.Store.Use(tx => tx.Get<Stock>().OnSale.Values.Sum()));
         Assert.Equal(6, world.Server.Call<trade.get_total_trade_page_res>(userSeq, "SEARCH", 0, "").total_page_count);
-        var wares = world.Server.Store.Use(tx => tx.All<Listing>().ToList().ConvertAll(ware => (ware.Seq, ware.Grade, ware.PriceOne,
+        var wares = world.Server.Store.Use(tx => tx.All<Listing>().ToList().ConvertAll(ware => (ware.Grade, ware.PriceOne,
             tx.Tables.Get<rk.Item>(ware.ItemIdx).IsStack)));
         Assert.Equal(4, wares.Max(ware => ware.Grade));
-        Assert.DoesNotContain(mythic, wares.ConvertAll(ware => ware.Seq));
         // To make such an item from a rare one costs 20,000 gold in the forge.
         Assert.All(wares.Where(ware => ware is { Grade: 4, IsStack: false }), ware => Assert.InRange(ware.PriceOne, 3_500, 13_000));
 
@@ -75,5 +66,22 @@ public sealed class MarketDollTests : IDisposable
         Pass(90);
         Assert.Equal(dear, Assert.Single(world.Server.Call<trade.my_trade_list_res>(userSeq, 1).trade_list!).TRADE_SEQ);
         Assert.Equal(cheap, Assert.Single(world.Server.Call<trade.my_trade_history_list_res>(userSeq, 1, "").trade_list!).TRADE_SEQ);
+    }
+
+    [Fact]
+    public void An_old_market_loses_the_best_wares_of_the_dolls_but_none_of_the_players()
+    {
+        world.Server.Store.Use(tx =>
+        {
+            foreach (var seller in (long[])[userSeq, Doll.Find(tx, 3)])
+            {
+                var sword = tx.GetPlayer(seller).Get<Bag>().Create(tx.Tables.Get<rk.Item>(16101));
+                sword.MaxTier = 0;
+                Market.Offer(tx.GetPlayer(seller), sword.Seq, 1, 20_000);
+            }
+        });
+        world.Server.Store.Database.Execute("PRAGMA user_version = 4");
+        world.Restart();
+        Assert.Equal((userSeq, 1), world.Server.Store.Use(tx => (tx.All<Listing>().ToList().Single().Seller, tx.Get<Stock>()[16101])));
     }
 }

@@ -145,7 +145,8 @@ static class Market
         bag.Unpack(listing.Parcel, heroIdx);
     }
 
-    static void Drop(Transaction tx, Listing listing)
+    /// <summary>Deletes an offer together with its item.</summary>
+    public static void Drop(Transaction tx, Listing listing)
     {
         tx.Get<Stock>().Add(listing.ItemIdx, -1);
         tx.Remove(listing);

@@ -21,13 +21,18 @@ static class MarketDolls
 
     static void Offer(DollHand doll)
     {
-        // In a world from before this limit, they may still offer better items.
-        foreach (var old in doll.Use(player => Market.OnSaleBy(player).ToList().FindAll(ware => ware.Grade > HighestGrade)
-            .ConvertAll(ware => ware.Seq)))
-            doll.Call<RC.trade.cancel_trade_item_res>(old);
         for (var free = Stalls - doll.Use(player => Market.OnSaleBy(player).Count()); free > 0; free--)
             if (doll.Use(player => Choose(player, doll.Chance)) is { Item: not 0 } ware)
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
+    }
+
+    // Takes off the market what simulated players offer above `HighestGrade`. Old worlds have no such limit.
+    [Upgrade(5)]
+    static void WithdrawBest(Transaction tx)
+    {
+        foreach (var ware in tx.All<Listing>().Where(ware => ware.SoldAt == 0 && ware.Grade > HighestGrade).ToList())
+            if (tx.Find<Doll>(ware.Seller) != null)
+                Market.Drop(tx, ware);
     }
 
     // Chooses an item that a simulated player will sell on the market. If his bag contains nothing to sell, adds a
