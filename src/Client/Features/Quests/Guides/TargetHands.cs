@@ -31,8 +31,9 @@ public abstract class TargetHand : StoryHand
         && thing.GetComponentAbove<Panel>().OrNull()?.IsVisible(thing.Transform.Position) != false;
 
     /// <summary>Returns the visible slots of a list, from the upper left to the lower right.</summary>
-    protected static IEnumerable<SceneObject> SlotsOf(SceneObject? grid)
-        => (grid.OrNull()?.Children ?? []).Where(slot => IsInView(slot) && slot.Transform.Bound<rk.InvenSlot>() != null)
+    protected static IEnumerable<SceneObject> SlotsOf(SceneObject? list)
+        => (list.OrNull()?.GetComponentBelow<UIGrid>().OrNull()?.Object.Children ?? [])
+            .Where(slot => IsInView(slot) && slot.Transform.Bound<rk.InvenSlot>() != null)
             .OrderByDescending(slot => slot.Transform.LocalPosition.Y).ThenBy(slot => slot.Transform.LocalPosition.X);
 }
 
@@ -40,8 +41,8 @@ public abstract class TargetHand : StoryHand
 /// one in the bag. Then points at the socket, and at a crystal for it.</summary>
 public class SocketHand : TargetHand
 {
-    /// <summary>The slot of the worn weapon, the grid with those in the bag, and the tab that opens this grid.</summary>
-    public SceneObject? worn, grid, tab;
+    /// <summary>The slot of the worn weapon, the list of those in the bag, and the tab that opens this list.</summary>
+    public SceneObject? worn, list, tab;
 
     static bool IsWanted => MainDataManager.getQuestDataManager()?.DoesStoryWaitFor("CRYSTAL_SET") == true;
 
@@ -51,9 +52,9 @@ public class SocketHand : TargetHand
             return null;
         if (worn.OrNull()?.Transform.Bound<rk.UserItem>() is { HAS_SOCKETS: true })
             return worn;
-        if (!grid.Alive() || !grid.ActiveInHierarchy)
+        if (!list.Alive() || !list.ActiveInHierarchy)
             return tab;
-        return SlotsOf(grid).FirstOrDefault(slot => slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM.HAS_SOCKETS: true });
+        return SlotsOf(list).FirstOrDefault(slot => slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM.HAS_SOCKETS: true });
     }
 
     protected override SceneObject? FindTargetIn(SceneObject panel)
@@ -61,7 +62,7 @@ public class SocketHand : TargetHand
         if (!IsWanted)
             return null;
         if (panel.Find("Crystals") is { ActiveSelf: true } crystals)
-            return SlotsOf(crystals.Find("List/View/Grid")).FirstOrDefault();
+            return SlotsOf(crystals).FirstOrDefault();
         // The first socket takes any crystal.
         return panel.Find("Details/List/View/Sections/Sockets/Lines").OrNull()?.Children
             .Where(socket => socket.ActiveSelf && socket.Transform.Bound<rk.UserItemOpt>() is { OPT_ITEM_SEQ: 0 })
@@ -86,7 +87,7 @@ public class OfferHand : TargetHand
         if (Array.Find([gear, stack], panel => panel.Alive() && panel.ActiveInHierarchy) is { } chosen)
             return chosen.Find("Offer");
         // Whoever has many of a thing misses one least.
-        return SlotsOf(bag.GetComponentBelow<VLTabLayer>().OrNull()?.Object.Find("View/Grid"))
+        return SlotsOf(bag.GetComponentBelow<VLTabLayer>().OrNull()?.Object)
                 .MaxBy(slot => slot.Transform.Bound<rk.InvenSlot>()!.ITEM_CNT).OrNull()
             ?? bag.GetComponentsBelow<VLTab>().Find(tab => MainDataManager.itemMgr?.getTradeInvenSlotListByType(tab.TabKey).Count > 0)
                 .OrNull()?.Object;
@@ -97,8 +98,6 @@ public class OfferHand : TargetHand
 /// on.</summary>
 public class WearHand : TargetHand
 {
-    const string Grid = "View/Grid", WearButton = "Wearable/Wear";
-
     /// <summary>The bag, with a tab and a list for each kind of item.</summary>
     public SceneObject? bag;
 
@@ -119,11 +118,10 @@ public class WearHand : TargetHand
         var kind = wanted.Row.TAB_TYPE;
         var list = bag.GetComponentsBelow<VLTabLayer>().Find(list => list.TabKey == kind).OrNull()?.Object;
         return list.Alive()
-            ? list.Find(Grid)!.Children.FirstOrDefault(slot => slot.ActiveSelf
-                && slot.Transform.Bound<rk.InvenSlot>()?.ITEM_SEQ == wanted.ITEM_SEQ)
+            ? SlotsOf(list).FirstOrDefault(slot => slot.Transform.Bound<rk.InvenSlot>()!.ITEM_SEQ == wanted.ITEM_SEQ)
             : bag.GetComponentsBelow<VLTab>().Find(tab => tab.TabKey == kind).OrNull()?.Object;
     }
 
     protected override SceneObject? FindTargetIn(SceneObject panel)
-        => panel.Transform.Bound<rk.UserItem>() is { } shown && Wanted?.ITEM_SEQ == shown.ITEM_SEQ ? panel.Find(WearButton) : null;
+        => panel.Transform.Bound<rk.UserItem>() is { } shown && Wanted?.ITEM_SEQ == shown.ITEM_SEQ ? panel.Find("Wearable/Wear") : null;
 }
