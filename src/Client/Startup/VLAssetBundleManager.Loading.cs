@@ -26,7 +26,7 @@ public static partial class VLAssetBundleManager
             foreach (var dependency in info.dependenciesInfos ?? [])
                 if (!LoadAssetBundle(dependency.name ?? "", true))
                     return false;
-            return File.Exists(LocalPath(info)) && MayOpen(info) && Open(assetBundleName, LocalPath(info));
+            return File.Exists(LocalPath(info)) && !DeleteIfDamaged(info) && Open(assetBundleName, LocalPath(info));
         }
         finally
         {
@@ -34,14 +34,14 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    // Whether a downloaded file may be opened. The script bundle contains code, so not only its size is checked, but
-    // also its hash.
-    static bool MayOpen(ResourceFileInfo info)
+    // Deletes a downloaded script bundle whose hash is wrong, so that it is downloaded again, and returns whether it was.
+    // The bundle contains code, so its size alone doesn't tell enough. Other files are never deleted.
+    static bool DeleteIfDamaged(ResourceFileInfo info)
     {
         if (info.name != VLAssetManager.LUA || CheckFile(LocalPath(info), info.hash!, true))
-            return true;
-        deleteFile(LocalPath(info));   // Delete the file, so that it is downloaded again.
-        return false;
+            return false;
+        deleteFile(LocalPath(info));
+        return true;
     }
 
     static bool Open(string name, string path)

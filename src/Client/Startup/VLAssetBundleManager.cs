@@ -158,7 +158,7 @@ public static partial class VLAssetBundleManager
             files.Add(IntroStreamFileInfo);
         files.AddRange(ResourceAssetBundleInfos.Values);
         files.AddRange(ResourceStreamFileInfo.Values.Where(f => f != IntroStreamFileInfo));
-        files.RemoveAll(f => CheckDownloadedAssetBundle(f, f.isStreaming) && MayOpen(f));
+        files.RemoveAll(f => CheckDownloadedAssetBundle(f, f.isStreaming) && !DeleteIfDamaged(f));
         return files;
     }
 

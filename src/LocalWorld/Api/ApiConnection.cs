@@ -12,7 +12,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
 
     const int PushId = 1000, LongestBody = 256 * 1024, CompressFrom = 2048;
     readonly ArrayBufferWriter<byte> arrived = new();
-    readonly ReloadPushes reloads = new();
+    readonly ReplaceablePushes replaceable = new();
     long framesSent;
 
     /// <summary>The number of replies and push messages sent so far.</summary>
@@ -50,7 +50,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
     public void Closed() => world.Api.Leave(connection.Session, this);
 
     public void Push(Push push)
-        => reloads.Pass(push, passed => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(passed, Json.Wire)));
+        => replaceable.Pass(push, passed => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(passed, Json.Wire)));
 
     // Reads the first request. Returns false if it hasn't arrived completely.
     static bool TryRead(ReadOnlyMemory<byte> unread, out Request request, out int length)

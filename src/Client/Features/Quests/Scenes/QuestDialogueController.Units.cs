@@ -7,8 +7,6 @@ public partial class QuestDialogueController
     /// <summary>The units that are removed when the quest scene ends.</summary>
     public readonly List<NPCUnitObject> new_list = [];
 
-    /// <summary>All units that the scene's steps can refer to, by name. Includes units of the field.</summary>
-
     /// <summary>The animation controllers that the scene has replaced, by the unit's id. The units get them back when
     /// the scene ends.</summary>
     public readonly Dictionary<string, AnimationController> animOverrideDic = [];

@@ -7,7 +7,9 @@ public abstract class QuestScenePlayer : Component
     // When a new fade overlay replaces an old one, both are visible for this many seconds.
     const float Overlap = 0.001f;
 
+    /// <summary>All units that the scene's steps can refer to, by name. Includes units of the field.</summary>
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
+
     public readonly Dictionary<string, PathPlayer> cam_dic = [];
     public readonly Dictionary<string, Camera> motive_cam_dic = [];
 

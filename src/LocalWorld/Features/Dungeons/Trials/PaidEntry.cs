@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>The entry that the player has used up for the dungeon, raid, challenge or match that he is in. If he loses
 /// his connection and can't continue there, `Settle` decides whether he gets it back.</summary>
-[Saved("challenge_runs")]
+[Saved("challenge_runs")]   // an older name, which must stay: worlds are saved with it
 sealed class PaidEntry : PlayerState
 {
     public int StageIdx { get; set; }

@@ -2,9 +2,9 @@ using System.Collections.Frozen;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Limits how often a client is told to reload a list, such as its guild's members. If there are too many
-/// messages of one type, only one is sent in each `Pause`.</summary>
-sealed class ReloadPushes
+/// <summary>Limits how often a client gets pushes that replace earlier ones of their type, because they carry a whole list
+/// or make the client reload it. If there are too many of one type, only the last is sent in each `Pause`.</summary>
+sealed class ReplaceablePushes
 {
     static readonly FrozenSet<string> Types = FrozenSet.Create("FRIEND_STATUS", "GUILD_UPDATE", "GUILD_MEMBER_UPDATE",
         "POSITION_CHANGED", "REQUESTED_USER_LIST_UPDATE", "INVITED_GUILD_LIST_UPDATE", "GUILD_REQUEST", "VOICE_ROOM");
