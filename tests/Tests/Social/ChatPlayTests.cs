@@ -142,4 +142,39 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Assert.Equal("달래", Read(Window + "Whisper/Target/Text"));
         Picture("chat-answer");
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_is_typed_after_a_whisper_goes_to_nobody_else(bool byMenu)
+    {
+        EnterWithFriend();
+        Hear("W", "어디서 만날까요?");
+        Hear("CH", "오늘 날씨가 좋네요");
+        if (byMenu)
+        {
+            Click("BattleMode/TopRight/Menu");
+            Play(0.5);
+            Click("TopRight/Fold/MainMenu/MainMenu/All");
+            Play(1);
+            Click("GameMenu/Window/Folk/Entries/Chat");
+            Play(1);
+        }
+        else
+        {
+            OpenChat();
+        }
+        Picture("chat-whispered");
+        Click(Shown(Window + "Whisper") != null ? Window + "Whisper/Input" : Window + "Normal/Input");
+        TypeHangul("방앗간 뒤에서요");
+        Press(Key.Enter);
+        Play(0.4);
+        Assert.Equal(("W", "방앗간 뒤에서요", friend), (History[^1].CHANNEL, History[^1].MESSAGE, History[^1].USER_SEQ));
+
+        // Once it is answered, the chat opens as the player has left it.
+        Click(Window + "Region");
+        Click(Window + "Close");
+        OpenChat();
+        Assert.NotNull(Shown(Window + "Normal"));
+    }
 }

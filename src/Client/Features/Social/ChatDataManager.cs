@@ -34,6 +34,9 @@ public partial class ChatDataManager : DataManager
     public FixedSizedQueue<rk.ChatMsg> message_list = new(LinesKept);
     public rk.ChatMsg? LastMsg;
 
+    // The latest whisper to the player, or null if he has written something since.
+    rk.ChatMsg? unanswered;
+
     public event EventManager.VoidDelegate? onChatMsg, onSelectEmoticon;
 
     public override void Init()
@@ -45,15 +48,32 @@ public partial class ChatDataManager : DataManager
     // --- Messages from the server
 
     /// <summary>Adds a player's message, and removes markup tags from its text and name.</summary>
-    public void AddMsg(SessionMessage m) => Add(new()
+    public void AddMsg(SessionMessage m)
     {
-        CHAT_TYPE = m.Type,
-        MESSAGE = PlainText.Of(m.Msg),
-        MESSAGE_URL = WithPlainName(m.StringValue),
-        CHANNEL = m.StringValue2,
-        USER_SEQ = m.IntValue,
-        CHAT_EMOTICON_KEY = m.StringValue3,
-    });
+        var line = new rk.ChatMsg
+        {
+            CHAT_TYPE = m.Type,
+            MESSAGE = PlainText.Of(m.Msg),
+            MESSAGE_URL = WithPlainName(m.StringValue),
+            CHANNEL = m.StringValue2,
+            USER_SEQ = m.IntValue,
+            CHAT_EMOTICON_KEY = m.StringValue3,
+        };
+        if (line.IsWhisperToPlayer)
+            unanswered = line;
+        else if (line.IsByPlayer)
+            unanswered = null;
+        Add(line);
+    }
+
+    /// <summary>Returns the latest whisper to the player, and null from then on. Null if he has written something
+    /// since.</summary>
+    internal rk.ChatMsg? TakeUnanswered()
+    {
+        var whisper = unanswered;
+        unanswered = null;
+        return whisper;
+    }
 
     public void AddMsgSystemOnly(SessionMessage m)
     {

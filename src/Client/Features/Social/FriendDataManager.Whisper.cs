@@ -18,6 +18,14 @@ public partial class FriendDataManager
         return isNew;
     }
 
+    /// <summary>Makes the last player who has whispered to this one the target, unless this one has written something since.
+    /// Called when the chat opens: he may want to answer, and that must not reach everybody nearby.</summary>
+    internal void TurnToWhisperer()
+    {
+        if (!is_new_whisper && MainDataManager.getChatDataManager()?.TakeUnanswered()?.Partner is var (seq, name))
+            (whisper_user_seq, whisper_name, is_new_whisper) = (seq, name, true);
+    }
+
     /// <summary>Opens the chat for whispering to this player, in front of other popups.</summary>
     public void setWhisperUser(long user_seq, string? name)
     {

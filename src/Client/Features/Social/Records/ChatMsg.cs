@@ -1,3 +1,4 @@
+using System.Globalization;
 using Larkfield;
 
 namespace rk;
@@ -5,7 +6,18 @@ namespace rk;
 // Display properties of a chat message.
 public partial class ChatMsg
 {
-    const string PlayersLine = "M", EmoticonSpace = "        ";
+    const string PlayersLine = "M", EmoticonSpace = "        ", Whisper = "W";
+
+    // In a whisper, `USER_SEQ` is who receives it; otherwise it is the writer.
+    bool NamesPlayer => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ;
+    internal bool IsWhisperToPlayer => CHANNEL == Whisper && NamesPlayer;
+    internal bool IsByPlayer => (CHANNEL == Whisper) != NamesPlayer;
+
+    /// <summary>The other player of a whisper, whoever has written it. Null for other messages.</summary>
+    internal (long Seq, string Name)? Partner
+        => CHANNEL == Whisper && MESSAGE_URL?.Split('_', ']') is ["[url=USER", var key, ..]
+            && long.TryParse(key, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq)
+                ? (seq, LangUtil.FilterUrlex(MESSAGE_URL)) : null;
 
     /// <summary>The channel's name as the chat shows it. Computed on first use, because it depends on who is signed in,
     /// and then cached.</summary>
@@ -23,7 +35,7 @@ public partial class ChatMsg
     string? NameOfChannel() => CHANNEL switch
     {
         "WD" => "[월드]",
-        "W" => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ ? "[FROM]" : "[TO]",
+        Whisper => NamesPlayer ? "[FROM]" : "[TO]",
         "CH" => "[지역]",
         "CH_1002" => "[지역:심판자]",
         "CH_1001" => "[지역:구원자]",

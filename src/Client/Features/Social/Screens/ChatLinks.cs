@@ -40,9 +40,8 @@ public class ChatClickController : Component
     /// messages.</summary>
     public void AnswerWhisper()
     {
-        if (Object.GetComponentAbove<DataMapper>().OrNull()?.getData<rk.ChatMsg>() is { CHANNEL: "W", MESSAGE_URL: { } link }
-            && link.Split('_', ']') is ["[url=USER", var key, ..] && Read(key) is { } seq)
-            MainDataManager.getFriendDataManager()?.setWhisperUser(seq, LangUtil.FilterUrlex(link));
+        if (Object.GetComponentAbove<DataMapper>().OrNull()?.getData<rk.ChatMsg>()?.Partner is var (seq, name))
+            MainDataManager.getFriendDataManager()?.setWhisperUser(seq, name);
     }
 
     static void ShowPlayer(string key)

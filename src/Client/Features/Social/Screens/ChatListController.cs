@@ -71,6 +71,8 @@ public partial class ChatListController : Component
             mng.setTab2(KeyValueStore.GetText(CHAT_TAB, ch));
         InputSelect.OrNull()?.SetActive(false);
         drawChatList();
+        if (mng.Alive())
+            Friends?.TurnToWhisperer();
         NewWhisperCheck();
     }
 
@@ -138,6 +140,10 @@ public partial class ChatListController : Component
         var name = Friends?.getWhisperName() ?? "";
         target = name.Length > 5 ? name[..4] + "..." : name;
         VLUtil.SafeSet(WhisperNameLabel, target.Length > 0 ? target : L.T("대상없음")!);
+        if (name.Length == 0 || WhisperInputLayer.OrNull()?.GetComponentBelow<InputField>(includeInactive: true) is not { } input)
+            return;
+        input.defaultText = rk.Texts.Fill("{0}에게", name);   // the whole name, because others may begin like it
+        input.value = input.value;   // shows the hint
     }
 
     public void showNormal() => showLayer(true, false, false, false);
