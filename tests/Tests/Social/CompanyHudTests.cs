@@ -87,6 +87,22 @@ public sealed class CompanyHudTests : CompanyPlayTest
     }
 
     [Fact]
+    public void Who_starts_the_program_again_can_still_roll_for_loot()
+    {
+        const string roll = "LootPartyRewardSlot/Ask/Buttons/Roll";
+        EnterWithFriend();
+        Server.Store.Use(tx => DiceRolls.Open(tx, [UserSeq, friend], Goods.Item(13501)));
+        PlayUntil(() => Shown(roll) != null, "dice", 5);
+        StartProgram();
+        SignInAgain();
+        PlayUntil(() => Shown(roll) != null, "dice again", 5);
+        Play(1);
+        Picture("dice-again");
+        Click(roll);
+        PlayUntil(() => Server.Store.Use(tx => tx.All<DiceRoll>().ToList().Single().Answers.ContainsKey(UserSeq)), "answer", 5);
+    }
+
+    [Fact]
     public void People_nearby_are_recommended_and_a_party_is_made_from_the_invite_list()
     {
         EnterWithFriend();

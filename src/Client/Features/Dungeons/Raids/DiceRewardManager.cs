@@ -22,6 +22,9 @@ public partial class DiceRewardManager : Component
     // Results of dice rolls for items that the screen doesn't show yet.
     static readonly Dictionary<string, SessionMessage> decided = [];
 
+    // Items for which the player can roll, offered at the sign-in, before there is a screen to show them.
+    static readonly List<SessionMessage> early = [];
+
     static event Action? onDiceDone;
 
     public static SceneObject? ShowLayer
@@ -44,6 +47,9 @@ public partial class DiceRewardManager : Component
         mineObject = Object;
         ShowLayer.OrNull()?.SetActive(true);
         dice_dic = [];
+        var offers = early.ToList();
+        early.Clear();
+        offers.ForEach(offer => ShowDiceRewardPopup(offer));
     }
 
     protected override void OnUpdate()
@@ -64,14 +70,20 @@ public partial class DiceRewardManager : Component
         mineObject = _show_layer = null;
         dice_dic = [];
         decided.Clear();
+        early.Clear();
         onDiceDone = null;
     }
 
-    /// <summary>Shows an item for which players can roll dice. Returns null if its winner is already decided.</summary>
+    /// <summary>Shows an item for which players can roll dice. Returns null if its winner is already decided, or if it can
+    /// only be shown later.</summary>
     public static SceneObject? ShowDiceRewardPopup(SessionMessage m)
     {
-        if (decided.Remove(m.StringValue ?? "") || ShowLayer is not { } layer
-            || VLAssetManager.Instantiate(VLAssetManager.POPUP, SlotTemplate, false) is not { } slot)
+        if (ShowLayer is not { } layer)
+        {
+            early.Add(m);
+            return null;
+        }
+        if (decided.Remove(m.StringValue ?? "") || VLAssetManager.Instantiate(VLAssetManager.POPUP, SlotTemplate, false) is not { } slot)
             return null;
         slot.SetParent(layer);
         slot.TakeLayer(layer.Layer);

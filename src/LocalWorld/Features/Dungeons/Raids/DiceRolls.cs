@@ -40,9 +40,22 @@ public static class DiceRolls
     public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
     {
         var roll = Begin(tx, players, prize);
-        var shown = prize.ToReward();
         foreach (var player in roll.Players.Select(tx.GetPlayer))
-            player.Push(new("DICE_REWARD", prize.Type) { StringValue = roll.DiceKey, IntValue = shown.REWARD_VALUE });
+            Ask(player, roll);
+    }
+
+    static void Ask(Player player, DiceRoll roll) => player.Push(new("DICE_REWARD", roll.Prize.Type)
+    {
+        StringValue = roll.DiceKey, IntValue = roll.Prize.ToReward().REWARD_VALUE,
+    });
+
+    // Asks a player again who has started the client anew during a roll.
+    [OnDeed]
+    static void AskAgain(Player player, SignedIn deed)
+    {
+        foreach (var roll in player.Tx.All<DiceRoll>().ToList().FindAll(roll => roll.EndsAt > player.Tx.Now))
+            if (roll.Players.Contains(player.UserSeq) && !roll.Answers.ContainsKey(player.UserSeq))
+                Ask(player, roll);
     }
 
     /// <summary>Lets the players roll dice for each prize at the end of a stage. Returns the text for `StringValue2` of
