@@ -108,6 +108,9 @@ public sealed class FriendPlayTests : CompanyPlayTest
         Assert.Equal([friend], Server.Call<user.get_recommend_channel_list_res>(UserSeq, 1001).list![0].PARTY_USER_LIST!);
         Tap(Window + "Party/Info/Menu/Door/Join");
         PlayUntil(() => Shown(Window + "Party/Info/Menu/Door/Join/Open") != null, "open party");
+        Server.Store.Use(tx => tx.GetPlayer(friend).Grant(Goods.Exp(5_000), new("TEST")));
+        var level = Server.Store.Use(tx => tx.GetPlayer(friend).MainHero!.Level);
+        PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY!.MEMBERS!.Any(member => member.DETAIL_DP == $"Lv. {level}"), "new level");
         var other = Shown(Window + "Party/Info/List/View/Grid")!.Children.First(
             slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false });
         other.Name = "Other";

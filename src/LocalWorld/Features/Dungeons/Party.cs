@@ -200,6 +200,23 @@ public static class Parties
     [OnDeed]
     static void TellOfPresence(Player player, PresenceChanged deed) => TellCompanions(player, deed.IsAway ? "AWAY" : "BACK");
 
+    [OnDeed]
+    static void TellOfHero(Player player, HeroChanged deed) => TellOfHero(player);
+
+    [OnDeed]
+    static void TellOfLevel(Player player, LevelReached deed)
+    {
+        if (deed.Hero == player.MainHero)
+            TellOfHero(player);
+    }
+
+    // Makes the clients of all members reload the party, so that they show the player's hero and his level.
+    static void TellOfHero(Player player)
+    {
+        foreach (var member in player.Party()?.Members.Select(player.Tx.GetPlayer) ?? [])
+            member.Push(new("PARTY_UPDATED", "HERO") { LongValue = player.UserSeq }, topic: "PARTY_UPDATED HERO");
+    }
+
     static void TellCompanions(Player player, string change)
     {
         foreach (var companion in player.Companions())
