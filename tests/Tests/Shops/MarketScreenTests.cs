@@ -143,6 +143,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         });
         Server.Call<RC.trade.buy_trade_item_res>(neighbour, listing.TRADE_SEQ);
         Assert.Contains(OnServer(player => player.Mailbox().Mails.ToList()), mail => mail.Goods == new Goods("GLD", 1425));
+        PlayUntil(() => SlotsOf(Sale + "Own") == 0, "The end of the sale");
 
         // The player searches for an item by name, buys it and collects it.
         Tap(Root + "SearchTab");
