@@ -64,10 +64,16 @@ public sealed class FriendPlayTests : CompanyPlayTest
     [Fact]
     public void A_request_can_be_withdrawn_while_it_waits_for_its_answer()
     {
+        const string Ask = Window + "Search/List/View/Grid/FriendFoundSlot/Ask";
         EnterWithFriend();
-        Friends.RequestFriend(friend, null);
-        PlayUntil(() => Friends.getFriendListByStatus("REQUEST").Count == 1, "request");
         Tap("Field/BottomLeft/Buttons/Friends");
+        Tap(Window + "SearchTab");
+        Friends.SearchFriendList("달래");
+        Tap(Ask);
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Friends.getFriendListByStatus("REQUEST").Count == 1, "request");
+        Picture("friends-found-asked");
+        Assert.Null(Shown(Ask));
         Tap(Window + "SentTab");
         Picture("friends-sent");
         Tap(Window + "Sent/List/View/Grid/FriendSentSlot/Withdraw");
