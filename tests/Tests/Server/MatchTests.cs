@@ -303,8 +303,8 @@ public sealed class MatchTests : WorldTest
 
         Befriend();
         Of(friend, player => player.Name = "늦둥이");
-        // The game mode refuses the other party member, so the party can't apply. The leader then gets false, not an
-        // error.
-        Assert.False(Apply(UserSeq, Dungeon));
+        // The game mode refuses the other party member, so the party can't apply. The leader learns who and why.
+        Assert.Equal("<늦둥이>님은 지금 입장할 수 없습니다.\n입장할 수 있는 레벨이 아닙니다.",
+            Assert.Throws<CallError>(() => Apply(UserSeq, Dungeon)).Text);
     }
 }

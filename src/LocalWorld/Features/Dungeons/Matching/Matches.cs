@@ -31,8 +31,8 @@ public static class Matches
             .Any(found => found?.Plan.Type == type && found.Plan.Idx == idx);
 
     /// <summary>Applies for a match, for the player alone or for the whole party if the player leads one. With
-    /// `isDirect`, they get a match of their own, without other players. Returns false if a party member can't take
-    /// part now.</summary>
+    /// `isDirect`, they get a match of their own, without other players. If a party member can't take part now, the
+    /// error names him and the reason. Returns false if the player himself can't, or if the party is too large.</summary>
     public static bool Apply(this Player player, MatchPlan plan, bool isDirect = false)
     {
         var tx = player.Tx;
@@ -47,12 +47,11 @@ public static class Matches
         List<Player> members = [player, .. player.Companions()];
         if (plan.Sides == 1)   // against monsters, a party may be larger than the mode's usual team
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
-        if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
+        if (members.Count > plan.SideSize || !MayWait(player))
             return false;
         // Raises an event. Its handlers refuse the call with a message if the leader himself may not take part.
         player.Did(new MatchWanted(plan));
-        if (!members.Skip(1).All(member => MayCome(member, plan)))
-            return false;
+        members.Skip(1).ToList().ForEach(member => MustBeFree(member, plan));
         var application = tx.Add(new MatchApplication
         {
             Plan = plan, Members = [.. members.Select(member => member.UserSeq)], Since = tx.Now, IsDirect = isDirect,
@@ -76,17 +75,19 @@ public static class Matches
         return applications.Count > 0;
     }
 
-    // Whether the member may take part in this match. Any feature of the server can forbid it.
-    static bool MayCome(Player member, MatchPlan plan)
+    // Refuses the leader's call if the member can't take part in this match. Any feature of the server can forbid it.
+    static void MustBeFree(Player member, MatchPlan plan)
     {
         try
         {
+            if (!MayWait(member))
+                throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "먼저 하던 일을 마쳐야 합니다.");
             member.Did(new MatchWanted(plan));
-            return true;
         }
-        catch (CallError)
+        catch (CallError e)
         {
-            return false;
+            var reason = e.Text ?? RkErrors.ErrString.GetValueOrDefault(e.Code);
+            throw new CallError(e.Code, $"<{member.Name}>님은 지금 입장할 수 없습니다.\n{reason}");
         }
     }
 
