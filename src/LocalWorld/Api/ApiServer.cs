@@ -59,21 +59,22 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         player.GoOnline();
     }
 
-    /// <summary>Whether the player is signed in, but has lost the connection.</summary>
-    public bool IsAway(long userSeq) => sessionsByPlayer.TryGetValue(userSeq, out var session) && session.IsShownAway;
+    /// <summary>Whether the player is signed in, but lost the connection at least this many seconds ago.</summary>
+    public bool IsAway(long userSeq, int seconds = 0)
+        => sessionsByPlayer.TryGetValue(userSeq, out var session) && session.AwaySince + seconds <= world.Clock.Now.ToUnixTimeSeconds();
 
     /// <summary>Tells others who has lost the connection, and who is back. Called once a second, so that a client can't
     /// flood them by connecting again and again.</summary>
     public void UpdatePresence()
     {
         foreach (var (userSeq, session) in sessionsByPlayer)
-            if (session.AwaitsPlayer != session.IsShownAway)
+            if (session.AwaitsPlayer != session.AwaySince.HasValue)
                 world.Store.Use(tx =>
                 {
                     if (session.UserSeq != userSeq)
                         return;   // he has signed out meanwhile
-                    var isAway = !session.IsShownAway;
-                    tx.AfterCommit(() => session.IsShownAway = isAway);
+                    var isAway = session.AwaySince == null;
+                    tx.AfterCommit(() => session.AwaySince = isAway ? tx.Now : null);
                     tx.GetPlayer(userSeq).Did(new PresenceChanged(isAway));
                 });
     }

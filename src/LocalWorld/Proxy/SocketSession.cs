@@ -62,8 +62,9 @@ public sealed class SocketSession
     /// <summary>Whether a logged-in player has lost the link and can still reconnect.</summary>
     internal bool AwaitsPlayer => Volatile.Read(ref link) == null && UserSeq != 0;
 
-    /// <summary>Whether others see the player as away, because he has lost the link. See `ApiServer.UpdatePresence`.</summary>
-    internal bool IsShownAway { get; set; }
+    /// <summary>Since when others see the player as away, because he has lost the link, in Unix seconds. Null while they
+    /// don't. See `ApiServer.UpdatePresence`.</summary>
+    internal long? AwaySince { get; set; }
 
     /// <summary>When this client lost its connection. Null while it is connected, and always null once a player has
     /// logged in.</summary>

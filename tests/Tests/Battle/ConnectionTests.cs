@@ -142,6 +142,19 @@ public sealed class ConnectionTests : ConnectedTest
         Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, friend.Try("user.send_chat_msg", $"[\"W\",{userSeq},\"안녕\",\"\"]"));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, friend.Try("party.invite_user", $"[{userSeq}]"));
 
+        // The party waits for him at first, and then goes into a dungeon without him.
+        int Applicants() => World.Server.Store.Use(tx =>
+        {
+            var leader = tx.GetPlayer(friendSeq);
+            Assert.True(leader.Apply(new("TEST", 1, 1101, 4), isDirect: true));
+            var count = tx.All<MatchApplication>().ToList().Single().Members.Count;
+            leader.CancelMatch("TEST", 1);
+            return count;
+        });
+        Assert.Equal(2, Applicants());
+        Time.Advance(TimeSpan.FromSeconds(20));
+        Assert.Equal(1, Applicants());
+
         client.Connect().SendResyn();
         client.ReadUntil(BareClient.ResynAck);
         Assert.Equal("True True", Presence());

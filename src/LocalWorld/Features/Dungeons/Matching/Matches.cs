@@ -43,8 +43,10 @@ public static class Matches
             return true;
         if (player.Get<MatchPlace>().BlockedUntil > tx.Now)
             throw new CallError(ERR_CODE_MATCH_BLOCK);
-        // `Companions` leaves out members who are offline, so that the others needn't wait for them.
-        List<Player> members = [player, .. player.Companions()];
+        // Leave out members who are offline or seem to have crashed, so that the others needn't wait for them. They stay in
+        // the party.
+        var companions = player.Companions().Where(member => !tx.World.Api.IsAway(member.UserSeq, seconds: AnswerTime));
+        List<Player> members = [player, .. companions];
         if (plan.Sides == 1)   // against monsters, a party may be larger than the mode's usual team
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !MayWait(player))
