@@ -38,12 +38,7 @@ public sealed class FieldTutorialTests : QuestPlayTest
         const string corner = "UI Root (Battle)/BattleMode/TopRight/";
         Click(corner + "Menu");
         Play(0.3);
-        Click(corner + "Fold/MainMenu/MainMenu/Bag");
-        PlayUntil(() => !MainSceneItem.IsHome() && !MainDataManager.IsLoading(), "bag");
-        Play(0.5);
-        PressBack();
-        PlayUntil(() => Shown(corner + "Fold").Alive(), "menu");
-        Play(0.5);
+        Assert.NotNull(Shown(corner + "Fold"));
         PressBack();
         Play(0.2);
         Assert.Equal((null, false), (Shown(corner + "Fold"), PopupManager.isPopupOn()));

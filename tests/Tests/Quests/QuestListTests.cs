@@ -452,6 +452,25 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.False(PopupManager.isPopupOn(false));
     }
 
+    // It would cover the name and the life of the hero's target.
+    [Fact]
+    public void The_menu_is_folded_when_the_player_returns_from_a_screen()
+    {
+        Enter("meadow");
+        Play(1);
+        Click(Root + "BattleMode/TopRight/Menu");
+        Play(0.3);
+        Click("MainMenu/MainMenu/Bag");
+        PlayUntil(() => !MainSceneItem.IsHome() && !MainDataManager.IsLoading(), "bag");
+        Play(0.5);
+        PressBack();
+        PlayUntil(() => Shown(Root + "BattleMode/TopRight/Menu") != null, "field");
+        Play(0.5);
+        Assert.Null(Shown("MainMenu/Quest"));
+        Click(Root + "BattleMode/TopRight/Menu");
+        Assert.NotNull(Shown("MainMenu/Quest"));
+    }
+
     static System.Numerics.Vector2 PlaceOf(int quest)
         => EventCamera.ToPixels(Slot(quest)!.Object.Transform.Position, Slot(quest)!.Object.Layer);
 

@@ -21,6 +21,12 @@ public class VLCheckBox : Component
     }
 }
 
+/// <summary>Switches the toggle on this object off when another screen opens.</summary>
+public class ToggleOffWhenHidden : Component
+{
+    protected override void OnDisabled() => GetComponent<Toggle>().OrNull()?.Set(false);
+}
+
 /// <summary>A component with named on/off states, such as "IN_PARTY". It raises an event when one of them
 /// changes.</summary>
 public interface IToggleChecker
