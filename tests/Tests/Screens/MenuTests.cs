@@ -73,6 +73,36 @@ public sealed class MenuTests : GameTest
     }
 
     [Fact]
+    public void The_back_key_that_is_pressed_during_a_request_works_after_it()
+    {
+        Enter();
+        OpenHero();
+        PressDuringRequest(() => { });
+        Assert.True(MainSceneItem.IsHome());
+
+        OpenHero();
+        PressDuringRequest(() => PopupManager.showPopup("Shortcut"));
+        Assert.Equal((false, 1), (MainSceneItem.IsHome(), PopupManager.list.Count));
+
+        static void OpenHero()
+        {
+            MainSceneItem.LoadScenes("UI_Hero", true, null, false);
+            Step(3);
+        }
+
+        static void PressDuringRequest(Action reply)
+        {
+            MainDataManager.StartLoading(true, false);
+            PressBack();
+            Step();
+            Assert.False(MainSceneItem.IsHome());
+            MainDataManager.StartLoading(false, false);
+            reply();
+            Step(3);
+        }
+    }
+
+    [Fact]
     public void Tags_show_and_hide_the_parts_of_the_main_screen()
     {
         Enter();

@@ -15,6 +15,14 @@ public partial class MainSceneItem
     bool onToast;
     bool isBackDoing;
 
+    // The back key that is pressed during a request takes effect after it, unless the request takes longer than this many
+    // seconds.
+    const double RequestTime = 1;
+
+    // When the back key was pressed, in seconds of real time, and the front popup at that time.
+    double backPressedAt = double.NegativeInfinity;
+    SceneObject? backPressedOver;
+
     public static List<DeviceBackController> getFirst_Device_Back() => First_Device_Back;
     public static List<DeviceBackController> getDevice_Back() => Device_Back;
 

@@ -116,6 +116,12 @@ public partial class MainSceneItem : Component
     protected override void OnUpdate()
     {
         if (Input.BackPressed)
+            (backPressedAt, backPressedOver) = (Clock.RealTime, PopupManager.LastPopup());
+        if (Clock.RealTime - backPressedAt > RequestTime || MainDataManager.IsLoading() || PopupManager.IsActiveLoadingPopup())
+            return;
+        backPressedAt = double.NegativeInfinity;
+        // The player hasn't seen a popup that has opened since he pressed the key.
+        if (PopupManager.LastPopup() is not { } front || front == backPressedOver)
             backLogic();
     }
 }
