@@ -73,6 +73,21 @@ public sealed class QuestPromiseTests : WorldTest
     }
 
     [Fact]
+    public void What_the_story_has_given_to_wear_cannot_be_sold_before()
+    {
+        const int First = 1001, Earring = 11501;
+        StandAt(First, 5);
+        Assert.Contains("이야기", Assert.Throws<CallError>(Sell).Text);
+        Change(player => player.Pay(Goods.Item(Earring)));
+        Server.Call<quest.load_quest_condition_res>(UserSeq, First, 5);
+        Assert.Equal(1, CountOf(Earring));
+        StandAt(First, 6);
+        Sell();
+
+        void Sell() => Server.Call<item.sell_item_res>(UserSeq, SeqOf(Earring), 1);
+    }
+
+    [Fact]
     public void The_last_piece_of_gear_is_kept_for_the_forge()
     {
         const int Wheel = 1004;

@@ -90,7 +90,7 @@ public sealed partial class QuestLog
 
     static bool Serves(rk.Item item, QuestCondition use) => use.CONDITION_TYPE switch
     {
-        "EQUIPPED" => item.ITEM_IDX == use.CONDITION_IDX,
+        "EQUIPPED" => use.CONDITION_IDX == 0 ? item.ITEM_CATEGORY2 == "EQUIP" : item.ITEM_IDX == use.CONDITION_IDX,
         "GAVE_GIFTS" => item.NPC_PT > 0,
         "OFFERED" => !string.IsNullOrEmpty(item.TRADE_COST_TYPE),
         "BREWED" => item.ITEM_CATEGORY2 == "CRYSTAL",
