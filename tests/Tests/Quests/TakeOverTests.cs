@@ -176,6 +176,39 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.Contains(World.FindComponents<Label>(), label => label.text.Contains("입장하면 자동 추적"));
     }
 
+    // The step begins with a hunt and goes on in a window.
+    [Fact]
+    public void No_window_follows_a_hunt_while_the_player_evades_the_last_attackers()
+    {
+        const int Company = 1005, Wood = 1003, Most = 8;
+        Enter($"quest:{Company}:3");
+        ClickSlot(Company);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Wood && ServerHero.Target is MonsterUnit, "hunt", 100);
+        Tap(Key.Space);
+        ClickSlot(Company);
+        var hunt = Slot(Company)!.quest_info!.CONDITIONS[0];
+        while (hunt.NOW_VALUE < Most - 1)
+        {
+            (ServerHero.Target as MonsterUnit)?.Lose(ServerHero.Target!.Hp, ServerHero);
+            Play(0.5);   // until the monster counts
+        }
+        PlayUntil(() => ServerHero.Target is MonsterUnit last && ServerHero.GapTo(last) < 6, "last monster");
+        var foes = ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && unit != ServerHero.Target);
+        var attacker = foes.MinBy(ServerHero.GapTo)!;
+        attacker.Place(ServerHero.Field.Ground.Nearest(ServerHero.Position + new System.Numerics.Vector3(2, 0, 2)), 0);
+        attacker.Lose(1, ServerHero);
+        PlayUntil(() => attacker.Target == ServerHero, "attacker");
+        ((MonsterUnit)ServerHero.Target!).Lose(ServerHero.Target!.Hp, ServerHero);
+        PlayUntil(() => hunt.NOW_VALUE == Most, "end of the hunt", 5);
+        for (var step = 0; step < 12; step++)
+        {
+            Hold(step % 2 == 0 ? Key.S : Key.W, 0.3);
+            attacker.Lose(attacker.Hp - attacker.HpMax, null);
+            Play(0.3);
+        }
+        Assert.Equal((true, false), (KBattleScript.IsInFight, PopupManager.isPopupOn()));
+    }
+
     [Fact]
     public void No_window_opens_by_itself_in_a_fight()
     {

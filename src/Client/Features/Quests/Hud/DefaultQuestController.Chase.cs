@@ -141,6 +141,7 @@ public partial class DefaultQuestController
         if (!IS_FOCUSED())
             return;
         stopChase(false);
+        BeginUnasked();
         if (quest_info?.PROCESS_TYPE != "ALL")
             chaseQuestTarget();
         else if (!quest_info.IS_QUEST_DONE)

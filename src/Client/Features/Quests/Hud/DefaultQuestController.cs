@@ -43,7 +43,7 @@ public partial class DefaultQuestController : Component
     bool isAboutToBegin;
     internal bool IsAboutToBegin => isAboutToBegin;
 
-    // When the step began to wait for its start without a tap, in seconds of game time. Infinity after a tap.
+    // When the step, or the next of its conditions, began without a tap, in seconds of game time. Infinity after a tap.
     double waitsSince = double.PositiveInfinity;
 
     // Whether the player has steered the hero or used a skill while the step waited.
@@ -250,7 +250,7 @@ public partial class DefaultQuestController : Component
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         if (!hasWaited)
-            (waitsSince, isOffered) = (Clock.GameTime, quest_info?.PROCESS_TYPE == "ALL" && GetQuestMobList() == null);
+            BeginUnasked();
         var isCovered = (hasWaited || !MainSceneItem.IsHome()) && !AnnouncementTurn.IsFieldInView;
         if (isCovered)
             // The player can't read the story text while a question or screen covers it, so its waiting time starts again.
@@ -269,6 +269,9 @@ public partial class DefaultQuestController : Component
             doQuest();
         }
     }
+
+    // Called when the step, or the next of its conditions, begins without a tap.
+    void BeginUnasked() => (waitsSince, isOffered) = (Clock.GameTime, quest_info?.PROCESS_TYPE == "ALL" && GetQuestMobList() == null);
 
     // Whether the quest would lead the hero out of a realm battle although a daily quest is still open.
     bool LeadsAwayFromErrand => CurrentStage is { STAGE_TYPE: "RVR" } here && TargetStage != here.STAGE_IDX
