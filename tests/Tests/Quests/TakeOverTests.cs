@@ -137,6 +137,23 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.Equal((false, false), (IsLed, Slot(next)!.IS_FOCUSED()));
     }
 
+    [Fact]
+    public void A_click_on_the_line_soon_after_he_has_gone_on_by_himself_agrees_to_that()
+    {
+        const int last = 6, next = 1002;
+        Enter($"quest:{Story}:{last}");
+        PlayStory(Story, 0);
+        PlayUntil(() => IsLed && Slot(next)!.IS_FOCUSED(), "lead to the next quest");
+        Play(1.5);
+        ClickSlot(next);   // after another second
+        Assert.True(IsLed);
+        Hold(Key.S, 0.3);   // A single step no longer ends the lead, because the player wants it.
+        Play(2);
+        Assert.True(IsLed);
+        ClickSlot(next);
+        Assert.False(IsLed);
+    }
+
     // The hero goes on by himself when a screen closes. The player, who hasn't seen that yet, clicks to send him on.
     [Fact]
     public void A_click_right_after_a_screen_does_not_stop_the_hero()

@@ -34,7 +34,10 @@ public partial class DefaultQuestController
             return;
         }
         if (IsLeading && IsMeantToGoOn)
+        {
+            CountAsAsked();
             return;
+        }
         TraceUtil.Toggle(IsLeading, Select, () =>
         {
             Battle.OrNull()?.TakeOver();
@@ -49,7 +52,7 @@ public partial class DefaultQuestController
 
     // Seconds after which the player has seen that the hero goes on by himself, and the distance in metres from which he
     // talks to somebody.
-    const float ToNotice = 1.5f, TalkingDistance = 3;
+    const float ToNotice = 4, TalkingDistance = 3;
 
     // Whether a tap on the quest stops the hero instead of sending him off.
     bool IsLeading => IsInOtherFight
@@ -58,13 +61,19 @@ public partial class DefaultQuestController
 
     void Select()
     {
-        Battle.OrNull()?.isLedByEntry = false;
-        NewQuestManager.LeadsUnasked = false;
+        CountAsAsked();
         SetFocus(true);
         if (quest_info?.PROCESS_TYPE != "SCENE")
             // The player goes on without the tutorial.
             World.FindComponent<RideTutorial>().OrNull()?.EndStep();
         Begin();
+    }
+
+    // From now on, the quest leads the hero because the player wants it.
+    static void CountAsAsked()
+    {
+        Battle.OrNull()?.isLedByEntry = false;
+        NewQuestManager.LeadsUnasked = false;
     }
 
     /// <summary>Selects the quest automatically when the hero enters its stage.</summary>
