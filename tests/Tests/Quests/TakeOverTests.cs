@@ -57,14 +57,27 @@ public sealed class TakeOverTests : QuestPlayTest
     [Fact]
     public void A_blow_far_from_every_foe_stops_the_hero()
     {
-        Enter("quest:1001:3");
-        ClickSlot(Story);
-        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && Field.IsAutoTracking() && ServerHero.IsMoving, "walk");
+        Enter("meadow");
+        Assert.True(TraceUtil.BeginTraceSpot(ServerHero.Position.X + 12, ServerHero.Position.Z));
+        PlayUntil(() => ServerHero.IsMoving, "walk");
         Hold(Key.Space, 0.1);
         Play(0.5);
         var stopped = ServerHero.Position;
         Play(1);
         Assert.Equal((false, stopped), (IsLed, ServerHero.Position));
+    }
+
+    // The player reads the monster's name above the fight and expects to strike it.
+    [Fact]
+    public void A_blow_on_the_way_to_a_far_monster_is_meant_for_it()
+    {
+        Hunt(near: 60);
+        PlayUntil(() => Hero.target is { isDead: false }, "target");
+        var foe = ServerHero.Target!;
+        Assert.True(ServerHero.GapTo(foe) > 15);
+        Hold(Key.Space, 0.1);
+        Assert.False(IsLed);
+        PlayUntil(() => foe.Hp < foe.HpMax, "blow", 12);
     }
 
     [Fact]

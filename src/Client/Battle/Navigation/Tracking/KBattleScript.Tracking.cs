@@ -91,15 +91,16 @@ public partial class KBattleScript
     [State] public bool isLedByEntry;
 
     /// <summary>Ends automatic movement because the player fights or walks by hand. It resumes only when the player
-    /// starts it again. The hero keeps a nearby target. Returns whether he was being moved automatically.</summary>
-    public bool TakeOver()
+    /// starts it again. The hero keeps a nearby target, or `foe`, whom the player attacks. Returns whether he was being
+    /// moved automatically.</summary>
+    public bool TakeOver(ZUnitObject? foe = null)
     {
         NewQuestManager.ForgetReturn();   // also if no quest is selected, as after a lost dungeon
         NewQuestManager.LeadsUnasked = false;
         var wasLed = IsLed;
         if (!wasLed && (autoMode != PlayerAutoMode.MANUAL || QuestList.OrNull()?.LeadsLater != true))
             return false;
-        var target = getTarget() is { } foe && IsNear(foe) ? foe : null;
+        var target = foe ?? (getTarget() is { } present && IsNear(present) ? present : null);
         var wasAsked = !isLedByEntry;
         TraceUtil.StopLeading();
         SendTargetToServer(target);
@@ -118,14 +119,16 @@ public partial class KBattleScript
     }
 
     /// <summary>Stops the hero's automatic movement when the player presses a skill button with an enemy in view.
-    /// Returns true if the skill must not be used as well, because no enemy is close enough.</summary>
+    /// Returns true if the skill must not be used as well, because the hero has no target and no enemy is close
+    /// enough.</summary>
     internal bool TakeOverToFight(ZSkillInfo pressed)
     {
         var foes = EnemiesInView;
-        var isFight = foes.Exists(IsNear);
+        var target = getTarget() is { } present && foes.Contains(present) ? present : null;
+        var isFight = target != null || foes.Exists(IsNear);
         if (isFight)
             lastBlow = Clock.GameTime;
-        return !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver() && !isFight;
+        return !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver(target) && !isFight;
     }
 
     List<ZUnitObject> EnemiesInView => getCurrentUnitObject() is { } hero && data != null
