@@ -38,11 +38,36 @@ public sealed class HandFightTests : QuestPlayTest
         Assert.InRange(least, 0.35, 0.9);
     }
 
+    // The lesson about the quest list begins in the middle of the first fights.
+    [Fact]
+    public void A_blow_under_a_lesson_strikes_and_the_lesson_returns_after_the_fight()
+    {
+        const int SleepyCap = 21001;
+        const string lesson = "TUTORIAL_QUEST/Tap/Hole";
+        Enter("night:3");
+        PlayUntil(() => Shown(lesson) != null && Nearest(SleepyCap) != null, "lesson");
+        var foe = Nearest(SleepyCap);
+        ServerHero.Place(ServerHero.Field.Ground.Nearest(foe.Position + new System.Numerics.Vector3(0, 0, -4)), 0);
+        Play(1);
+        Tap(Key.Space);
+        PlayUntil(() => foe.Hp < foe.HpMax, "blow", 3);
+        Picture("hand-lesson-aside");
+        Assert.Equal(0, Get<Widget>(lesson).FinalAlpha);
+        PlayUntil(() =>
+        {
+            foreach (var attacker in ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.Target == ServerHero).ToList())
+                attacker.Lose(attacker.Hp, ServerHero);
+            return Get<Widget>(lesson).FinalAlpha > 0;
+        }, "lesson", 10);
+        Play(0.1);
+        Assert.True(ServerHero.Field.IsResting);
+    }
+
     [Fact]
     public void A_blow_meets_the_monster_of_the_quest_and_not_the_nearest()
     {
         GoHunting($"quest:{Story}:{FirstHunt}", near: 60);
-        Tap(Key.Space);   // takes the hero back
+        Click(Root + "Field/BottomRight/Buttons/Auto");   // takes the hero back
         var prey = Nearest(Capling);
         ServerHero.Place(ServerHero.Field.Ground.Nearest(prey.Position + new System.Numerics.Vector3(0, 0, -9)), 0);
         var field = ServerHero.Field;

@@ -21,6 +21,15 @@ public class FieldCover : Component
     /// <summary>Pauses the fight already while the covering screen loads.</summary>
     internal static void Expect() => expectedUntil = Clock.RealTime + LongestLoad;
 
+    /// <summary>Lets the fight go on during a tutorial, because the player attacks somebody. `TutorialSpotlight` hides the
+    /// tutorial until the end of the fight.</summary>
+    internal static void GiveWayToFight()
+    {
+        foreach (var cover in shown.ToArray())
+            if (cover.GetComponent<TutorialSpotlight>().Alive())
+                cover.Enabled = false;
+    }
+
     [ResetAt(Moment.Title)]
     static void Forget()
     {

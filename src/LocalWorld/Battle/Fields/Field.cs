@@ -188,8 +188,8 @@ public sealed class Field
     internal float Rule(string name, Unit self, Unit? target = null, float amount = 0, float defence = 0)
         => Eval(Content.Rules[name], self, target, default, amount, defence);
 
-    // Pauses the fights of players who are watching a cut scene.
-    void HoldFights()
+    /// <summary>Pauses the fights of players who are watching a cut scene, and continues the others.</summary>
+    internal void HoldFights()
     {
         var isWatched = heroes.Exists(hero => hero.IsInScene);
         if (!isWatched && !areFightsHeld)

@@ -92,6 +92,7 @@ public sealed partial class HeroUnit
         SetPeace(ref isInCutScene, isOn);
         if (!isOn)
         {
+            Field.HoldFights();   // at once, because the player's next command may be an attack
             Slots.FindAll(slot => slot.ReadyAt > FightTime).ForEach(TellReady);
             ApplyPenalty();   // its time has gone on during the scene
             TellBuffTimes();

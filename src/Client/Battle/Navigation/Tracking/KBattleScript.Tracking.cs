@@ -127,7 +127,11 @@ public partial class KBattleScript
         var target = getTarget() is { } present && foes.Contains(present) ? present : null;
         var isFight = target != null || foes.Exists(IsNear);
         if (isFight)
+        {
             lastBlow = Clock.GameTime;
+            FieldCover.GiveWayToFight();
+            TellCover();   // at once, because the server ignores attacks during a tutorial
+        }
         return !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver(target) && !isFight;
     }
 

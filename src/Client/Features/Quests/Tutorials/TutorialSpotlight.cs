@@ -51,6 +51,13 @@ public class TutorialSpotlight : Component
 
     protected override void OnLateUpdate()
     {
+        if (GetComponent<FieldCover>() is { Enabled: false } cover)
+        {
+            // The player fights instead.
+            GiveWay(true);
+            cover.Enabled = !KBattleScript.IsInFight;
+            return;
+        }
         if (path == "" && !GetComponent<TutorialItemController>().Alive())
         {
             GiveWay(false);
@@ -71,12 +78,12 @@ public class TutorialSpotlight : Component
             Show(false);
     }
 
-    // Hides the tutorial while a popup covers the control that it explains. Otherwise, the tutorial would be drawn
-    // above the popup and take its touches.
-    void GiveWay(bool isCovered)
+    // Hides the tutorial while a popup covers the control that it explains, or while the player fights. Otherwise, the
+    // tutorial would be drawn above the popup or the fight, and take its touches.
+    void GiveWay(bool isHidden)
     {
         if (GetComponentAbove<Panel>() is { } tutorial)
-            tutorial.alpha = isCovered ? 0 : 1;
+            tutorial.alpha = isHidden ? 0 : 1;
     }
 
     void Show(bool isShown)
