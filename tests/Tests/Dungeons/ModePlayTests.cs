@@ -12,7 +12,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
 
     readonly FieldTime time = new();
 
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true };
     protected override void OnWorldStep() => time.Advance();
 
     void Press(string path)

@@ -14,7 +14,7 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
     protected static PvpDataManager Pvp => MainDataManager.getPvpDataManager()!;
     protected static string? StageType => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
 
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true };
     protected override void OnWorldStep() => time.Advance();
 
     protected List<HeroUnit> Rivals => [.. ServerHero.Field.Heroes.Where(hero => hero.Camp != ServerHero.Camp)];

@@ -22,7 +22,7 @@ public abstract class StoryPlayTest : QuestPlayTest
 
     protected override bool HasGearLesson => true;
 
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true };
 
     protected override void OnWorldStep()
     {

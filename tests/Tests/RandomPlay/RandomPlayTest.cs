@@ -35,7 +35,7 @@ public abstract partial class RandomPlayTest : HudPlayTest
     private protected RandomPlayer Player { get; private set; } = null!;
     protected int FaultCount => faults.Count;
 
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = Time, HasTownsfolk = true, Seed = 1 };
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = Time, HasTownsfolk = true };
 
     protected override void OnWorldStep()
     {

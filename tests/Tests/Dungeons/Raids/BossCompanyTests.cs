@@ -14,7 +14,7 @@ public sealed class BossCompanyTests : PlayTest
 
     readonly FieldTime time = new();
 
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true };
     protected override void OnWorldStep() => time.Advance();
 
     // Makes the hero fight the boss in automatic mode, and revives him where the stage allows it.

@@ -13,7 +13,7 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
 
     readonly FieldTime time = new();
 
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true };
     protected override void OnWorldStep() => time.Advance();
 
     [Fact]

@@ -23,7 +23,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
 
     static string? Place => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
 
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true };
 
     protected override void OnWorldStep() => time.Advance();
 
