@@ -52,7 +52,8 @@ public sealed class GoldenLineTests : StoryPlayTest
         {
             if (Saved(quest) != step)
                 (step, since) = (Saved(quest), Clock.GameTime);
-            Assert.True(Clock.GameTime - since < LongestStep, $"{quest}/{step} takes too long. {TellFights()}");
+            if (Clock.GameTime - since > LongestStep)
+                Assert.Fail($"{quest}/{step} takes too long. {TellFights()}");
             if (!IsInField || Clock.GameTime < nextLook)
                 return false;
             if (step.Status == QuestLog.RewardDone)
@@ -88,7 +89,8 @@ public sealed class GoldenLineTests : StoryPlayTest
         {
             PlayUntil(() =>
             {
-                Assert.True(mayFall || !IsInField || ServerHero.IsAlive, $"The hero has fallen. {TellFights()}");
+                if (!mayFall && IsInField && !ServerHero.IsAlive)
+                    Assert.Fail($"The hero has fallen. {TellFights()}");
                 return isThere();
             }, what, seconds);
         }
