@@ -61,6 +61,8 @@ public sealed class StoryLineTests : QuestPlayTest
             Picture($"quest-{quest}-from-{stage}");
             Slot(quest)!.dododo();
             PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx != stage, $"way out for {quest}", 60);
+            // Stop the hero here. Otherwise, this quest could lead him out again before the next one is clicked.
+            KBattleScript.s_instance!.TakeOver();
         }
     }
 
