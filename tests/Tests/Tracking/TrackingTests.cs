@@ -129,24 +129,31 @@ public sealed class TrackingTests : PlayTest
     {
         Enter("meadow:101:12");
         PlayUntil(() => !ServerHero.IsSafe, "end of the protection");
-        var foe = Nearest(Capling);
-        var friend = ServerHero.Field.Enter(ServerHero.Sheet with { UserSeq = UserSeq + 1 }, new(new(foe.Position, 0)), null);
         TraceUtil.BeginTraceMob(Meadow, [Capling], true, isWithFighting: false, false);
+        PlayUntil(() => ServerHero.Target is MonsterUnit, "prey");   // which isn't always the nearest one
+        var foe = ServerHero.Target!;
+        var friend = ServerHero.Field.Enter(ServerHero.Sheet with { UserSeq = UserSeq + 1 }, new(new(foe.Position, 0)), null);
         PlayUntil(() =>
         {
-            foe.Lose(foe.HpMax / 2, friend);
-            foe.Heal(foe.HpMax);
+            StrikeByFriend();
             return ServerHero.Target == foe && foe.Target == friend && ServerHero.GapTo(foe) < 3;
         }, "fight");
         for (var steps = 0; steps < 40; steps++)
         {
             KeepWounded();
-            foe.Lose(foe.HpMax / 2, friend);
-            foe.Heal(foe.HpMax);
+            StrikeByFriend();
             Play(0.1);
         }
         Assert.Same(foe, ServerHero.Target);
         Assert.True(ServerHero.DamageDealt > 0 && KBattleScript.s_instance!.IsChasing(Hero.target));
+
+        // Heals the monster first too, because the hero may have struck it.
+        void StrikeByFriend()
+        {
+            foe.Heal(foe.HpMax);
+            foe.Lose(foe.HpMax / 2, friend);
+            foe.Heal(foe.HpMax);
+        }
     }
 
     [Fact]
