@@ -53,6 +53,15 @@ public partial class ItemDataManager
         onQuestRewardItemLoot.Raise();
     }
 
+    /// <summary>Offers the player to wear new gear if it is better than what his main hero wears. The HUD shows this when he is
+    /// back in the field.</summary>
+    internal void OfferBetterGear(IEnumerable<rk.UserItem> gained)
+    {
+        foreach (var item in gained.Where(item => item.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && checkEquipLootItem(gear)))
+            q_reward_list.Add(new() { TYPE = "ITEM", VALUE = item.ITEM_IDX, CNT = 1, LOOT_TYPE = "LOOT" });
+        onQuestRewardItemLoot.Raise();
+    }
+
     public void _addTotalRewardItem(int item_idx, int cnt, int level, int tier, int max_tier)
     {
         var gained = new rk.UserItem { ITEM_IDX = item_idx, ITEM_CNT = cnt };

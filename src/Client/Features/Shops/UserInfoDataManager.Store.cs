@@ -65,6 +65,7 @@ public partial class UserInfoDataManager
             foreach (var item in items)
                 item.ITEM = rows?.Find(row => row.ITEM_IDX == item.ITEM_IDX);
             cb?.Invoke(items);
+            MainDataManager.itemMgr!.OfferBetterGear(items);
             if (isCounted)
                 MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, null, null);
             LogSummoned(items);

@@ -44,6 +44,9 @@ public class QuestRewardLootController : Component
             loot_pool.Add(line);
     }
 
+    // Also shows what came while a screen hid the HUD.
+    protected override void OnEnabled() => LoadLootList();
+
     public void LoadLootList() => Items.GetQuestRewardLootList().ForEach(d_list.Enqueue);
 
     protected override void OnUpdate()
