@@ -65,7 +65,23 @@ public class RecommendFriendListController : Component
     public GridMapper? recommendGridMapper;
     public SceneObject? recommendLayer;
 
-    protected override void OnEnabled() => DrawRecommendFriendList();
+    // How often to look for newcomers while nobody is listed, in seconds.
+    const float LookEvery = 2;
+
+    protected override void OnEnabled()
+    {
+        DrawRecommendFriendList();
+        CallRepeatedly(nameof(LookForNewcomers), LookEvery, LookEvery);
+    }
+
+    protected override void OnDisabled() => CancelCalls(nameof(LookForNewcomers));
+
+    public void LookForNewcomers()
+    {
+        if (recommendGridMapper.Alive() && recommendGridMapper.Object.Children.Count == 0)
+            DrawRecommendFriendList();
+    }
+
     public void doRedraw() => DrawRecommendFriendList();
     public void DisableRecommend() => recommendLayer.OrNull()?.SetActive(false);
 
