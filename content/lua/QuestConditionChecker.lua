@@ -101,6 +101,15 @@ local function turnToMode(condition)
   if mode then VLTabManager.setTabMenu("MODE_LIST", (isRaid and "RAID_" or "DUNGEON_") .. mode.TYPE) end
 end
 
+-- Makes the codex open at a page on which a reward waits.
+local function turnToReward()
+  local quests = MainDataManager.getQuestDataManager()
+  for _, page in ipairs(quests:getCollectionDoneList()) do
+    quests:setSelectedAchieve(page.ACHIEVEMENT, "")
+    return
+  end
+end
+
 -- Returns the first unfinished condition of the step, which may have several.
 local function firstOpen(condition)
   for _, wanted in ipairs(This.quest_info.CONDITIONS) do
@@ -124,6 +133,7 @@ function Check(condition)
     This:chaseQuestTarget()
   elseif screens[kind] then
     if kind == "EQUIPPED" then turnTo(condition.CONDITION_IDX) end
+    if kind == "FILLED_CODEX_PAGE" then turnToReward() end
     -- For the task to make a friend, opens the received friend requests or, if there are none, the search for players.
     if kind == "BECAME_FRIENDS" then
       screens[kind].FRIENDS = CountChecker.getCount("FRIEND_REQUESTED_CNT") > 0 and "REQUESTED" or "SEARCH"

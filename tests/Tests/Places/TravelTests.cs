@@ -212,7 +212,7 @@ public sealed class TravelTests : PlayTest
         Enter("gifts");
         PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()!.getInfo(Oki));
         PlayUntil(() => Shown(Gifts) != null && Read(Gifts + "/Affinity/Rank") == "[1단계]", "affinity");
-        Click(Gifts + "/Bag/Give");
+        Click(Gifts + "/Bag/Nothing");
         Assert.Equal("선택된 아이템이 없습니다.", LastToast);
 
         ClickSlot<rk.InvenSlot>(Gifts + "/Bag/Materials/View/Grid", slot => slot.ITEM_IDX == LampOil);

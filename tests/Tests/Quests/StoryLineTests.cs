@@ -222,18 +222,6 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Equal(!takesGifts, Shown("Quests/View/Grid/NpcQuestSlot") != null);
     }
 
-    [Fact]
-    public void A_hand_leads_to_the_second_set_of_gear_and_back()
-    {
-        Enter("quest:1012:6");
-        ClickSlot(1012);
-        PlayUntil(() => Shown("Sets/1/On/Ask/Hand") != null, "hand at the second set");
-        Click("Sets/2");
-        PlayUntil(() => Shown("Sets/1/Return/Hand") != null, "hand at the first set");
-        Click("Sets/1");
-        PlayUntil(() => Shown("Sets/1/On/Ask") != null && Shown("Sets/1/On/Ask/Hand") == null, "no hand");
-    }
-
     // The hero's first weapon has no socket for the crystal. The story gives him one that has, again if he has lost it. A
     // rare find has two sockets, and only the first takes any crystal.
     [Theory]
@@ -261,29 +249,6 @@ public sealed class StoryLineTests : QuestPlayTest
         Follow(Screen + "Gear/Socket/Hand", $"Crystal-{find}");
         Follow("NormalConfirmPopup2/Body/Window/Ok/Ask/Hand", $"SetCrystal-{find}");
         PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
-    }
-
-    [Fact]
-    public void Hands_lead_through_the_first_work_in_the_forge()
-    {
-        Enter("quest:1001:6");
-        ClickSlot(1001);
-        PlayUntil(() => Shown("UI Root (Make)/Top/Back") != null, "forge", 40);
-        Follow("First/Hand", "forge-weapon");
-        Follow("Work/Auto/Ask/Hand", "forge-materials");
-        Follow("COMMON/Ask/Hand", "forge-grade");
-        Follow("Go/On/Ask/Hand", "forge-go");
-        PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
-    }
-
-    [Fact]
-    public void A_hand_leads_to_the_captain_s_request_of_the_day()
-    {
-        Enter("quest:1013:3");
-        GoTo(TwoSides);
-        ClickSlot(Story);
-        PlayUntil(() => Shown("Open/AskDaily/Hand") != null, "request", 40);
-        Follow("Open/AskDaily/Hand", "request-of-the-day");
     }
 
     [Fact]
@@ -323,6 +288,24 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown(WayBack) != null, "way back after the lesson");
     }
 
+    // The best weapon comes from a summon in the shop.
+    [Fact]
+    public void A_new_weapon_is_offered_in_the_field_and_the_forge_works_on_the_worn_one()
+    {
+        const int Best = 14101;
+        Enter("quest:1004:5");
+        MainSceneItem.LoadScenes("UI_Store", true, null, true);
+        PlayUntil(() => Shown("UI Root (Store)/Summons") != null, "shop");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(Best), new("SUMMON")));
+        MainDataManager.itemMgr!.OfferBetterGear([new() { ITEM_IDX = Best, ITEM = MainDataProvider.getItemProvider()!.getInfo(Best) }]);
+        PressBack();
+        PlayUntil(() => Shown("Better/Wear") != null, "offer", 10);
+        ClickSlot(1004);
+        Follow("LEVELUP/Guide/Hand", "forge-weapon");
+        PlayUntil(() => MakeComposeParent.mainTarget.ITEM_SEQ != 0, "choice", 5);
+        Assert.NotEqual(Best, MakeComposeParent.mainTarget.ITEM_IDX);
+    }
+
     // Clicks on what the hand points at. There must be no other.
     void Follow(string path, string picture)
     {
@@ -332,48 +315,6 @@ public sealed class StoryLineTests : QuestPlayTest
         var hand = Shown(path)!;
         Assert.Equal([hand], World.FindComponents<StoryHand>().Select(other => other.hand!).Where(other => other.ActiveInHierarchy));
         ClickAt(EventCamera.ToPixels(hand.Transform.ToWorld(new(-24, 20, 0)), hand.Layer));
-    }
-
-    // A piece of gear on another tab of the bag, a mount and a costume.
-    [Theory]
-    [InlineData("quest:1001:5", "Gear", 3)]
-    [InlineData("quest:1003:4", "Collection", 2)]
-    [InlineData("quest:1012:5", "Collection", 2)]
-    public void A_hand_leads_to_what_the_hero_is_to_wear(string start, string page, int clicks)
-    {
-        var hand = $"{page}/ToWear/Hand";
-        Enter(start);
-        var quest = MainDataManager.questMgr!.getMainQuestList()[0].QUEST_IDX;
-        ClickSlot(quest);
-        for (var click = 1; click <= clicks; click++)
-            Follow(hand, $"wear-{quest}-{click}");
-        PlayUntil(() => Shown(hand) == null && MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
-    }
-
-    // In the forge, with a neighbour and among friends.
-    [Theory]
-    [InlineData(1001, 6, "UI Root (Make)/Top/Back")]
-    [InlineData(1002, 6, "UI Root (Npc)/Back")]
-    [InlineData(1005, 2, "FriendsInfo/Window/Close")]
-    public void A_hand_shows_the_way_back_from_a_screen_where_the_errand_is_done(int quest, int order, string back)
-    {
-        Enter($"quest:{quest}:{order}");
-        ClickSlot(quest);
-        PlayUntil(() => Shown(back) != null, "screen", 40);
-        Play(2);
-        Assert.Null(Shown(back + "/Done/Hand"));
-        Deed errand = quest switch
-        {
-            1001 => new Forged("LEVELUP", 0, true),
-            1002 => new GaveGifts(3001, 10),
-            _ => new BecameFriends(),
-        };
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(errand));
-        PlayUntil(() => Shown(back + "/Done/Hand") != null, "hand", 15);
-        Play(0.5);
-        Picture($"errand-done-{quest}");
-        ClickOn(Shown(back)!);
-        PlayUntil(() => Saved(quest) != (order, QuestLog.Open), "end of the step", 20);
     }
 
     [Fact]

@@ -18,17 +18,28 @@ public partial class QuestDataManager
     internal bool DoesStoryWaitFor(string conditionType) => WhatStoryWaitsFor(conditionType) != null;
 
     /// <summary>Returns the unfinished condition of this type in a step of the story, or null.</summary>
-    internal rk.QuestCondition? WhatStoryWaitsFor(string conditionType) => getMainQuestList()
-        .Where(held => held is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true })
-        .SelectMany(held => held.QUEST?.CONDITIONS ?? [])
+    internal rk.QuestCondition? WhatStoryWaitsFor(string conditionType) => StorySteps.SelectMany(step => step.CONDITIONS)
         .FirstOrDefault(row => row.CONDITION_TYPE == conditionType && !row.CHECK_CONDITION);
 
     /// <summary>Whether the player has done what the story asks of him on a screen. The step ends when he is back in the
     /// field.</summary>
-    internal bool IsStoryErrandDone => getMainQuestList().Exists(held => held is
+    internal bool IsStoryErrandDone
+        => StorySteps.Any(step => step is { PROCESS_TYPE: "ALL", CONDITIONS.Count: > 0, IS_QUEST_DONE: true });
+
+    // The steps of the story on which the player can work now.
+    IEnumerable<rk.Quest> StorySteps
     {
-        QUEST_STATUS: "OPEN", IS_LV_DOABLE: true, QUEST: { PROCESS_TYPE: "ALL", CONDITIONS.Count: > 0, IS_QUEST_DONE: true },
-    });
+        get
+        {
+            foreach (var held in getMainQuestList())
+                if (held is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true, QUEST: { } step })
+                {
+                    // Where the quest list doesn't show the conditions, their progress would count as 0 without this.
+                    step.CONDITIONS.ForEach(condition => condition.SetKey(step));
+                    yield return step;
+                }
+        }
+    }
 
     public rk.UserQuest getMaxMainQuestList() => max_main_quest ?? max_hero_quest ?? new();
     public List<rk.UserQuest>? getOpenQuestListByType(string type) => open_quest_list?.FindAll(held => held.QUEST_TYPE == type);

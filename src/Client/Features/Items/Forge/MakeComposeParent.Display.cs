@@ -11,6 +11,10 @@ public partial class MakeComposeParent
     /// <summary>Whether this screen can forge the item. If not, the item is deselected.</summary>
     protected virtual bool Accepts(rk.UserItem ui) => true;
 
+    /// <summary>Whether a guide may suggest this item, which the player could pick next. It shouldn't lead him to one that he
+    /// can't forge for lack of materials, or would rather not.</summary>
+    internal virtual bool Suggests(rk.UserItem ui) => true;
+
     /// <summary>Returns the item as it will be after forging, or `EMPTY` if that isn't known in advance.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 

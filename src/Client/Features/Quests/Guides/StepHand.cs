@@ -1,21 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Points at a control of a screen while a step of the story waits for what the player does there.</summary>
+/// <summary>Points at a control of a screen while a step of the story waits for what the player does there. A dialog for many
+/// purposes gets its `condition` from the code that opens it.</summary>
 public class StepHand : StoryHand
 {
-    /// <summary>The hand is shown only while the story waits for a quest condition of this type, such as
-    /// "GAVE_GIFTS". A dialog for many purposes gets it from the code that opens it.</summary>
-    public string condition = "";
-
-    /// <summary>If set, the pointing hand is shown only while this grid has entries. With `whenEmpty`, it is shown only
-    /// while the grid has none.</summary>
-    public SceneObject? grid;
-    public bool whenEmpty;
-
-    /// <summary>If set, the hand that points at a control is hidden while this object is visible.</summary>
+    /// <summary>If set, the hand is hidden while this object is visible.</summary>
     public SceneObject? unless;
 
-    protected override bool Point() => (!grid.Alive() || grid.Children.Count == 0 == whenEmpty)
-        && !(unless.Alive() && unless.ActiveInHierarchy)
-        && MainDataManager.getQuestDataManager()?.DoesStoryWaitFor(condition) == true;
+    /// <summary>If set, the hand is shown only while this text field is empty.</summary>
+    public InputField? input;
+
+    protected override bool Point() => !(unless.Alive() && unless.ActiveInHierarchy) && !(input.Alive() && input.value != "");
 }

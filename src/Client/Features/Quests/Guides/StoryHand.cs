@@ -9,6 +9,16 @@ public abstract class StoryHand : Component
 
     public SceneObject? hand;
 
+    /// <summary>The hand is shown only while the story waits for a quest condition of this type, such as
+    /// "GAVE_GIFTS".</summary>
+    public string condition = "";
+
+    protected virtual bool IsWanted => MainDataManager.getQuestDataManager()?.DoesStoryWaitFor(condition) == true;
+
+    /// <summary>Whether the screen or popup in front is one on which the player does what the story waits for.</summary>
+    internal static bool IsWorkInFront => all.Exists(hand => hand is not WayBackHand && !PopupManager.IsCovered(hand.Object)
+        && hand.IsWanted);
+
     protected override void OnEnabled()
     {
         all.Add(this);
@@ -24,13 +34,13 @@ public abstract class StoryHand : Component
     }
 
     public void Look() => hand.OrNull()?.SetActive(MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
-        && !PopupManager.IsCovered(Object) && !all.Exists(GoesFirst) && Point());
+        && !PopupManager.IsCovered(Object) && !all.Exists(GoesFirst) && IsWanted && Point());
 
     // Whether another hand is on show already, as at the row above in a list. One at the way back gives way to all others.
     bool GoesFirst(StoryHand other) => other != this && (this is WayBackHand || other is not WayBackHand)
         && other.hand is { ActiveInHierarchy: true };
 
-    /// <summary>Returns whether the story needs this hand now. Moves the hand to its target if that can be in different
+    /// <summary>Returns whether there is something to point at now. Moves the hand to it if it can be in different
     /// places.</summary>
     protected abstract bool Point();
 }
@@ -38,5 +48,6 @@ public abstract class StoryHand : Component
 /// <summary>Points at the way out of a screen when the player has nothing more to do there for the story.</summary>
 public class WayBackHand : StoryHand
 {
-    protected override bool Point() => StoryGoesOnController.IsStoryWaiting || MainDataManager.questMgr?.IsStoryErrandDone == true;
+    protected override bool IsWanted => StoryGoesOnController.IsStoryElsewhere;
+    protected override bool Point() => true;
 }

@@ -15,7 +15,7 @@ public abstract class TargetHand : StoryHand
     {
         var panel = details.OrNull()?.Children.FirstOrDefault(panel => panel.ActiveSelf);
         var target = panel.Alive() ? FindTargetIn(panel) : FindTarget();
-        if (!target.Alive() || !IsInView(target))
+        if (!target.Alive() || !IsInView(target) || !IsInReach(target))
             return false;
         hand.OrNull()?.Transform.Position = target.Transform.ToWorld(offset);
         return true;
@@ -29,6 +29,10 @@ public abstract class TargetHand : StoryHand
     // Whether the thing is on show, and not scrolled out of its list.
     static bool IsInView(SceneObject thing) => thing.ActiveInHierarchy
         && thing.GetComponentAbove<Panel>().OrNull()?.IsVisible(thing.Transform.Position) != false;
+
+    // Whether a click on the thing, or on the button to which it belongs, would not hit a window above it.
+    static bool IsInReach(SceneObject thing)
+        => thing.GetComponentAbove<BoxCollider>().OrNull() is { } touched && Pointers.IsInReach(touched.Object);
 
     /// <summary>Returns the visible slots of a list, from the upper left to the lower right.</summary>
     protected static IEnumerable<SceneObject> SlotsOf(SceneObject? list)
@@ -44,12 +48,8 @@ public class SocketHand : TargetHand
     /// <summary>The slot of the worn weapon, the list of those in the bag, and the tab that opens this list.</summary>
     public SceneObject? worn, list, tab;
 
-    static bool IsWanted => MainDataManager.getQuestDataManager()?.DoesStoryWaitFor("CRYSTAL_SET") == true;
-
     protected override SceneObject? FindTarget()
     {
-        if (!IsWanted)
-            return null;
         if (worn.OrNull()?.Transform.Bound<rk.UserItem>() is { HAS_SOCKETS: true })
             return worn;
         if (!list.Alive() || !list.ActiveInHierarchy)
@@ -59,8 +59,6 @@ public class SocketHand : TargetHand
 
     protected override SceneObject? FindTargetIn(SceneObject panel)
     {
-        if (!IsWanted)
-            return null;
         if (panel.Find("Crystals") is { ActiveSelf: true } crystals)
             return SlotsOf(crystals).FirstOrDefault();
         // The first socket takes any crystal.
@@ -82,7 +80,7 @@ public class OfferHand : TargetHand
 
     protected override SceneObject? FindTarget()
     {
-        if (!bag.Alive() || MainDataManager.getQuestDataManager()?.DoesStoryWaitFor("OFFERED") != true)
+        if (!bag.Alive())
             return null;
         if (Array.Find([gear, stack], panel => panel.Alive() && panel.ActiveInHierarchy) is { } chosen)
             return chosen.Find("Offer");
@@ -104,7 +102,7 @@ public class WearHand : TargetHand
     static ItemDataManager? Items => MainDataManager.getItemDataManager();
 
     // The item to wear. If the story accepts any gear, the best that isn't worn yet.
-    static rk.UserItem? Wanted => MainDataManager.getQuestDataManager()?.WhatStoryWaitsFor("EQUIPPED") switch
+    rk.UserItem? Wanted => MainDataManager.getQuestDataManager()?.WhatStoryWaitsFor(condition) switch
     {
         null => null,
         { CONDITION_IDX: 0 } => Items?.FindBetterGear(),
@@ -124,4 +122,50 @@ public class WearHand : TargetHand
 
     protected override SceneObject? FindTargetIn(SceneObject panel)
         => panel.Transform.Bound<rk.UserItem>() is { } shown && Wanted?.ITEM_SEQ == shown.ITEM_SEQ ? panel.Find("Wearable/Wear") : null;
+}
+
+/// <summary>Points at the first thing in a list, and at the button that uses what the player has chosen as soon as that is
+/// shown.</summary>
+public class ChoiceHand : TargetHand
+{
+    public SceneObject? list, go;
+
+    protected override SceneObject? FindTarget()
+        => go.Alive() && go.ActiveInHierarchy ? go : SlotsOf(list).FirstOrDefault();
+}
+
+/// <summary>Points at what the player must choose in a mode of the forge: the item, its materials, and then the button that
+/// begins the work.</summary>
+public class ForgeHand : TargetHand
+{
+    /// <summary>The button that chooses the materials, if this mode has one.</summary>
+    public SceneObject? auto;
+
+    MakeComposeParent? forge;
+
+    protected override void OnCreated() => forge = GetComponentAbove<MakeComposeParent>();
+
+    protected override SceneObject? FindTarget()
+    {
+        if (!forge.Alive())
+            return null;
+        if (forge.Button.OrNull()?.OnStatus?.FirstOrDefault().OrNull() is { ActiveInHierarchy: true } go)
+            return go;
+        if (MakeComposeParent.mainTarget.IS_AVAIL)
+            return auto.OrNull() ?? FirstIn(forge.sortInven, ui => !ui.IS_SELECTED_ITEM && forge.Suggests(ui));
+        return FirstIn(forge.normalInven, forge.Suggests).OrNull() ?? OtherTab(forge.normalInven, forge).OrNull()
+            ?? FirstIn(forge.normalInven, _ => true);
+    }
+
+    static SceneObject? FirstIn(SceneObject? bag, Predicate<rk.UserItem> isWanted) => SlotsOf(bag)
+        .FirstOrDefault(slot => slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM: { IS_AVAIL: true } ui } && isWanted(ui));
+
+    // Returns the tab of a list that isn't shown and has something to suggest.
+    static SceneObject? OtherTab(SceneObject? bag, MakeComposeParent forge)
+    {
+        var shown = bag.OrNull()?.GetComponent<VLTabManager>().OrNull()?.now_tabKey;
+        var kinds = MainDataManager.itemMgr?.getItemList().Where(ui => ui.IS_AVAIL && forge.Suggests(ui))
+            .SelectMany(ui => new[] { ui.TAB_TYPE, ui.Row.ITEM_TYPE }).ToHashSet() ?? [];
+        return bag.OrNull()?.GetComponentsBelow<VLTab>().Find(tab => tab.TabKey != shown && kinds.Contains(tab.TabKey)).OrNull()?.Object;
+    }
 }

@@ -110,6 +110,11 @@ public partial class NewQuestManager
     internal bool IsStoryWaiting => (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered)
         && SelectedSlot is { IsAboutToBegin: true, main_quest.QUEST_TYPE: "MAIN" };
 
+    /// <summary>Whether the hero has done what the story wanted in this dungeon or tower, and the story goes on
+    /// outside.</summary>
+    internal static bool IsStoryOutside => Quests is { IsInFreeStage: false } quests
+        && quests.getMainQuestList().Exists(held => held.QUEST_IDX == afterReturn.Quest && held.QUEST_ORDER >= afterReturn.Step);
+
     /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 

@@ -6,7 +6,13 @@ public class StoryGoesOnController : Component
 {
     public SceneObject? button;
 
-    internal static bool IsStoryWaiting => MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.IsStoryWaiting == true;
+    internal static bool IsStoryWaiting => MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.IsStoryWaiting == true
+        // The screen may be the one that the story is about to open.
+        && !StoryHand.IsWorkInFront;
+
+    /// <summary>Whether the player has nothing more to do for the story on the open screen.</summary>
+    internal static bool IsStoryElsewhere
+        => IsStoryWaiting || NewQuestManager.IsStoryOutside || MainDataManager.questMgr?.IsStoryErrandDone == true;
 
     protected override void OnUpdate() => button.OrNull()?.SetActive(IsStoryWaiting);
 

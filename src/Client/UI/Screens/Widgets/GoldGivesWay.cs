@@ -8,7 +8,7 @@ public class GoldGivesWay : Component
     public Way to;
     bool isBlue;
 
-    bool IsOtherWayOpen => to == Way.Story ? StoryGoesOnController.IsStoryWaiting : DiceRewardManager.HasOffers;
+    bool IsOtherWayOpen => to == Way.Story ? StoryGoesOnController.IsStoryElsewhere : DiceRewardManager.HasOffers;
 
     protected override void OnEnabled() => OnUpdate();
 

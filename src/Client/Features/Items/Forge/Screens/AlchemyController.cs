@@ -27,6 +27,10 @@ public class AlchemyController : MakeComposeParent
     protected override bool Accepts(rk.UserItem ui)
         => ui.Row.ITEM_CATEGORY2 == Mode && ui is { OWNER_UNIT_SEQ: 0, PARENT_SEQ: 0 };
 
+    internal override bool Suggests(rk.UserItem ui) => target.IS_AVAIL
+        || Items?.getItemList().Where(other => other.Row.ITEM_TYPE == ui.Row.ITEM_TYPE && other.ITEM_GRADE == ui.ITEM_GRADE)
+            .Sum(other => other.ITEM_CNT) > 1;
+
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 
     /// <summary>Returns the name and the arguments of the query that fills the material list.</summary>

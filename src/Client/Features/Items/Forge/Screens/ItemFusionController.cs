@@ -87,6 +87,8 @@ public class ItemFusionController : MakeComposeParent
         || itemType?.Contains("ANCIENT", StringComparison.Ordinal) == true && Picked("ANCIENT").Count < MAX_MATERIAL_CNT2
         || itemType?.Contains("SEAL", StringComparison.Ordinal) == true && Picked("SEAL").Count < MAX_MATERIAL_CNT3;
 
+    internal override bool Suggests(rk.UserItem ui) => target.IS_AVAIL ? MaxCountCheck(ui.Row.ITEM_SUB_TYPE) : ui.IS_AVAIL_FUSION;
+
     public void ItemFusion()
     {
         if (Require(IsReady, InvalidPicks) && target.FUSION_RECIPE is { } recipe

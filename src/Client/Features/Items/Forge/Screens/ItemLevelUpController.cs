@@ -24,6 +24,8 @@ public class ItemLevelUpController : MakeComposeParent
 
     protected override rk.UserItem Expected() => changed;
 
+    internal override bool Suggests(rk.UserItem ui) => ui.SETTING_TYPE == "NOW_EQUIPED";
+
     protected override (string, string) MaterialQuery(ListController list)
         => ("getLevelUpAvailInvenSlotByTabType", target.TAB_TYPE);
 

@@ -15,6 +15,8 @@ public class ItemRandOptChangeController : MakeComposeParent
 
     protected override bool Accepts(rk.UserItem ui) => opt_type == RAND_OPT_TYPE.INV || ui.Row.ITEM_CATEGORY2 == "COLLECTION";
 
+    internal override bool Suggests(rk.UserItem ui) => !ui.IN_EQUIP_SET;
+
     protected override void setData()
     {
         base.setData();

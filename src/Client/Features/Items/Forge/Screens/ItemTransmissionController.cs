@@ -52,10 +52,15 @@ public class ItemTransmissionController : MakeComposeParent
     {
         var gear = (Items?.getItemList() ?? []).FindAll(owned
             => ItemProvider.IsEquip(owned.Row.ITEM_TYPE) && owned.Row.AVAIL_TIER_TRANSMISSION != "N");
-        return gear.Where(giver => gear.Exists(other
-                => other.ITEM_IDX == giver.ITEM_IDX && other.TIER < giver.TIER && other.MAX_TIER >= giver.TIER))
+        return gear.Where(giver => gear.Exists(other => CanGive(giver, other)))
             .OrderByDescending(giver => giver.Row.ITEM_TYPE == "WEAPON").ThenByDescending(giver => giver.TIER).FirstOrDefault();
     }
+
+    static bool CanGive(rk.UserItem giver, rk.UserItem other)
+        => other.ITEM_IDX == giver.ITEM_IDX && other.TIER < giver.TIER && other.MAX_TIER >= giver.TIER;
+
+    internal override bool Suggests(rk.UserItem ui) => target.IS_AVAIL
+        || Items?.getItemList().Exists(giver => giver.LOCKED_YN != "Y" && CanGive(giver, ui)) == true;
 
     public void ResetMaterial() => ResetMaterials(null);
 

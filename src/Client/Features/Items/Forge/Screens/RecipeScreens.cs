@@ -11,6 +11,8 @@ public abstract class RecipeScreen : MakeComposeParent
     protected virtual int Price => rcp.COST_VALUE;
     protected rk.Recipe rcp => RecipeOfTarget ?? new();
 
+    internal override bool Suggests(rk.UserItem ui) => ui.IS_AVAIL_NOW;
+
     protected override void setData()
     {
         base.setData();

@@ -1,0 +1,129 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Quests;
+
+/// <summary>Follows the story through the screens that it opens like a newcomer, who clicks on what a hand points at or, if
+/// there is none, on a golden button. Something must always lead him on, and not out before the work is done. The clicks of
+/// each step are in its class's log.</summary>
+[Takes(seconds: 200)]
+public sealed class StoryScreenTests : StoryPlayTest
+{
+    // How long the newcomer finds nothing to click on before he is lost, in seconds. A match may take this time to begin.
+    const double LongestSearch = 12;
+    const double LookEvery = 0.4;
+    const int MostClicks = 30, Duel = 1302;
+
+    // This quest wants a reward of the codex, for flowers that the player has picked in another place.
+    const int Flowers = 1007, Flower = 2020, OldWood = 1003;
+
+    readonly List<string> clicks = [];
+
+    public static IEnumerable<TheoryDataRow<int, int>> Steps()
+    {
+        using var tables = new Tables(new(BuiltContent.Folder));
+        return [.. tables.All<rk.Quest>()
+            .Where(step => step is { QUEST_TYPE: "MAIN", PROCESS_TYPE: "ALL", OPEN_CONDITION_TYPE: not "END" })
+            .OrderBy(step => step.QUEST_SEQ).Select(step => new TheoryDataRow<int, int>(step.QUEST_IDX, step.QUEST_ORDER))];
+    }
+
+    // Some steps need what the player gets in an earlier one, such as a friend. The talk before the work at the cauldron opens
+    // a tutorial about it.
+    static int FirstStepFor(int quest, int order) => (quest, order) switch
+    {
+        (1005, 3) or (1009, _) => 2,
+        (1006, 2) => 1,
+        _ => order,
+    };
+
+    [Theory]
+    [MemberData(nameof(Steps))]
+    public void A_hand_or_a_golden_button_leads_through(int quest, int order)
+    {
+        Enter($"quest:{quest}:{FirstStepFor(quest, order)}");
+        if (quest == Flowers)
+            Server.Store.Use(tx =>
+            {
+                for (var picked = 0; picked < 3; picked++)
+                    tx.GetPlayer(UserSeq).Did(new Killed(Flower, OldWood));
+            });
+        ClickSlot(quest);
+        var (nextLook, foundAt, begun) = (0.0, Clock.GameTime, Saved(quest));
+        SceneObject? last = null;
+        PlayUntil(() =>
+        {
+            if (!IsInField || Clock.GameTime < nextLook)
+                return false;
+            nextLook = Clock.GameTime + LookEvery;
+            var (now, isInLesson) = (Saved(quest), MainDataManager.userInfoMgr!.IS_TUTORIAL_PLAYING);
+            var isOnScreen = !MainSceneItem.IsHome() || PopupManager.IsFieldCovered || isInLesson;
+            if (IsTalking || isInLesson || !isOnScreen)
+                foundAt = Clock.GameTime;
+            if (IsTalking)
+                ClickAt(new(640, 400));
+            else if (!isOnScreen && IsInMode)
+                Sweep();
+            else if (!isOnScreen && (now.Order > order || now.Status != QuestLog.Open))
+                return true;
+            else if (!isOnScreen && !Slot(quest)!.IS_FOCUSED() && !KBattleScript.s_instance!.IsAutoTracking())
+            {
+                begun = now;
+                ClickOn(Slot(quest)!.Object);
+            }
+            if (IsTalking || !isOnScreen)
+                return false;
+
+            var (next, leadsOut) = FindNext();
+            // People don't click on what is just opening.
+            var isStill = next.Alive() && next == last;
+            last = next;
+            if (next.Alive())
+                foundAt = Clock.GameTime;
+            if (isStill)
+            {
+                Assert.False(leadsOut && now == begun && !MainDataManager.questMgr!.IsStoryErrandDone, Tell("A hand leads out too early"));
+                Click(next!);
+            }
+            Assert.True(Clock.GameTime - foundAt < LongestSearch, Tell("Nothing leads on"));
+            Assert.True(clicks.Count < MostClicks, Tell("It leads round in circles"));
+            return false;
+        }, "end of the step", 300);
+        Console.WriteLine(Tell($"{quest}/{order}"));
+    }
+
+    string Tell(string what) => $"{what}. The clicks were:\n{string.Join('\n', clicks)}";
+
+    // Returns what a newcomer clicks on next, and whether it leads him out of the screen.
+    static (SceneObject? Next, bool LeadsOut) FindNext()
+    {
+        if (World.FindComponents<TutorialItemController>()
+            .FirstOrDefault(step => step.Object.ActiveInHierarchy && step.newGo.Alive()).OrNull() is { } lesson)
+            return (lesson.newGo, false);
+        if (World.FindComponents<StoryHand>()
+            .FirstOrDefault(hand => hand.hand.OrNull() is { ActiveInHierarchy: true }).OrNull() is { } hand)
+            return (Pointers.ObjectAt(EventCamera.ToPixels(hand.hand!.Transform.ToWorld(new(-24, 20, 0)), hand.hand.Layer)),
+                hand is WayBackHand);
+        return (World.FindComponents<Button>().FirstOrDefault(button => button.isEnabled && button.Object.ActiveInHierarchy
+            && button.target is Sprite face && face.spriteName.StartsWith("ButtonGold", StringComparison.Ordinal)
+            && Pointers.IsInReach(button.Object)).OrNull()?.Object, false);
+    }
+
+    void Click(SceneObject next)
+    {
+        clicks.Add(next.Path);
+        ClickOn(next);
+        if (next.GetComponent<InputField>() is { value: "" })
+            TypeHangul("새벽손님");
+    }
+
+    bool IsInMode => ServerHero.Field.Stage.Idx is > 1100 and < 1300 or Duel;
+    static bool IsTalking => World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy);
+
+    // Kills the monsters, because fights have tests of their own.
+    void Sweep()
+    {
+        foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.IsAlive).ToList())
+            foe.Lose(foe.Hp, ServerHero);
+    }
+}
