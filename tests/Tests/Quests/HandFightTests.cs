@@ -38,26 +38,53 @@ public sealed class HandFightTests : QuestPlayTest
         Assert.InRange(least, 0.35, 0.9);
     }
 
-    // The lesson about the quest list begins in the middle of the first fights.
+    // The lesson about the quest list begins between the first two fights.
+    const string Lesson = "TUTORIAL_QUEST/Tap/Hole";
+    const int SleepyCap = 21001;
+
+    static bool IsLessonShown => Shown(Lesson).OrNull()?.GetComponent<Widget>() is { FinalAlpha: > 0 };
+
+    void PlaceBefore(MonsterUnit foe)
+        => ServerHero.Place(ServerHero.Field.Ground.Nearest(foe.Position + new System.Numerics.Vector3(0, 0, -4)), 0);
+
+    [Theory]
+    [InlineData(101)]
+    [InlineData(102)]
+    [InlineData(103)]
+    public void Who_never_stops_striking_wins_both_first_fights_and_has_time_to_read_the_lesson_between_them(int hero)
+    {
+        Enter($"night:2:{hero}");
+        PlayUntil(() => Nearest(SleepyCap) != null, "mushrooms");
+        PlaceBefore(Nearest(SleepyCap));
+        var shownFor = 0.0;
+        PlayUntil(() =>
+        {
+            var before = Clock.RealTime;
+            Hold(Key.Space, 0.1);
+            Play(0.2);
+            shownFor += IsLessonShown ? Clock.RealTime - before : 0;
+            return Saved(Night).Order == 4;
+        }, "end of the second fight", 90);
+        Assert.InRange(shownFor, 2.5, 6);
+    }
+
     [Fact]
     public void A_blow_under_a_lesson_strikes_and_the_lesson_returns_after_the_fight()
     {
-        const int SleepyCap = 21001;
-        const string lesson = "TUTORIAL_QUEST/Tap/Hole";
         Enter("night:3");
-        PlayUntil(() => Shown(lesson) != null && Nearest(SleepyCap) != null, "lesson");
+        PlayUntil(() => IsLessonShown && Nearest(SleepyCap) != null, "lesson");
         var foe = Nearest(SleepyCap);
-        ServerHero.Place(ServerHero.Field.Ground.Nearest(foe.Position + new System.Numerics.Vector3(0, 0, -4)), 0);
-        Play(1);
+        PlaceBefore(foe);
+        Play(3.5);
         Tap(Key.Space);
         PlayUntil(() => foe.Hp < foe.HpMax, "blow", 3);
         Picture("hand-lesson-aside");
-        Assert.Equal(0, Get<Widget>(lesson).FinalAlpha);
+        Assert.False(IsLessonShown);
         PlayUntil(() =>
         {
             foreach (var attacker in ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.Target == ServerHero).ToList())
                 attacker.Lose(attacker.Hp, ServerHero);
-            return Get<Widget>(lesson).FinalAlpha > 0;
+            return IsLessonShown;
         }, "lesson", 10);
         Play(0.1);
         Assert.True(ServerHero.Field.IsResting);

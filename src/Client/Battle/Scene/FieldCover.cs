@@ -22,12 +22,20 @@ public class FieldCover : Component
     internal static void Expect() => expectedUntil = Clock.RealTime + LongestLoad;
 
     /// <summary>Lets the fight go on during a tutorial, because the player attacks somebody. `TutorialSpotlight` hides the
-    /// tutorial until the end of the fight.</summary>
-    internal static void GiveWayToFight()
+    /// tutorial until the end of the fight. Returns false if the player must read it first.</summary>
+    internal static bool GiveWayToFight()
     {
         foreach (var cover in shown.ToArray())
-            if (cover.GetComponent<TutorialSpotlight>().Alive())
+            if (cover.GetComponent<TutorialSpotlight>() is { } tutorial)
+            {
+                if (!tutorial.MayHideForFight)
+                {
+                    tutorial.Nudge();
+                    return false;
+                }
                 cover.Enabled = false;
+            }
+        return true;
     }
 
     [ResetAt(Moment.Title)]

@@ -119,8 +119,8 @@ public partial class KBattleScript
     }
 
     /// <summary>Stops the hero's automatic movement when the player presses a skill button with an enemy in view.
-    /// Returns true if the skill must not be used as well, because the hero has no target and no enemy is close
-    /// enough.</summary>
+    /// Returns true if the skill must not be used as well, because the hero has no target and no enemy is close enough, or
+    /// because a tutorial has just appeared.</summary>
     internal bool TakeOverToFight(ZSkillInfo pressed)
     {
         var foes = EnemiesInView;
@@ -128,8 +128,9 @@ public partial class KBattleScript
         var isFight = target != null || foes.Exists(IsNear);
         if (isFight)
         {
+            if (!FieldCover.GiveWayToFight())
+                return true;
             lastBlow = Clock.GameTime;
-            FieldCover.GiveWayToFight();
             TellCover();   // at once, because the server ignores attacks during a tutorial
         }
         return !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver(target) && !isFight;

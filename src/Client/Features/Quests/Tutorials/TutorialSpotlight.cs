@@ -41,13 +41,39 @@ public class TutorialSpotlight : Component
     /// <summary>Whether the control isn't on show any more, because the player has opened another screen.</summary>
     internal bool IsAway { get; private set; }
 
+    // How long the player has seen the text, and how long he needs to read it, in seconds.
+    float seenFor;
+    const float ToRead = 3;
+
     // The space between the highlighted control and the left and right side of its frame. Calculated again only when
     // the control or its bounds have changed.
     float room;
     (SceneObject? Control, Vector3 Min, Vector3 Max) measured;
 
+    static bool IsHeroAttacked => KBattleScript.s_instance.OrNull()?.Attackers.Any() == true;
+
     protected override void OnEnabled() => Show(false);
     protected override void OnDisabled() => GiveWay(false);
+
+    protected override void OnUpdate()
+    {
+        if (!bubble.Alive() || bubble is { IsActiveAndEnabled: true, FinalAlpha: > 0 })
+            seenFor += Clock.SeenDelta;
+    }
+
+    /// <summary>Whether the tutorial may hide because the player attacks somebody. Who goes on striking after a fight would
+    /// otherwise never see it. So he first gets the time to read it, unless he is attacked.</summary>
+    internal bool MayHideForFight => IsHeroAttacked || IsAway || seenFor >= ToRead;
+
+    /// <summary>Moves the text a little, so that the player sees that the game has noticed his key, and where to
+    /// look.</summary>
+    internal void Nudge()
+    {
+        if (bubble.OrNull()?.GetComponent<TweenScale>() is not { } opening)
+            return;
+        opening.ResetToBeginning();
+        opening.PlayForward();
+    }
 
     protected override void OnLateUpdate()
     {
@@ -55,7 +81,7 @@ public class TutorialSpotlight : Component
         {
             // The player fights instead.
             GiveWay(true);
-            cover.Enabled = !KBattleScript.IsInFight;
+            cover.Enabled = !(seenFor < ToRead ? IsHeroAttacked : KBattleScript.IsInFight);
             return;
         }
         if (path == "" && !GetComponent<TutorialItemController>().Alive())
