@@ -112,10 +112,19 @@ public sealed partial class EveryButtonTests : BagPlayTest
     static List<string> Changes(Dictionary<string, string> before, Dictionary<string, string> after)
         => [.. before.Keys.Union(after.Keys).Where(place => before.GetValueOrDefault(place) != after.GetValueOrDefault(place))];
 
-    static bool IsToastOn => World.FindComponents<Label>()
-        .Exists(label => label.IsActiveAndEnabled && label.Object.Path.Contains("Toast", StringComparison.Ordinal));
+    static bool IsToast(string path) => path.Contains("Toast", StringComparison.Ordinal);
+    static bool IsToastOn => World.FindComponents<Label>().Exists(label => label.IsActiveAndEnabled && IsToast(label.Object.Path));
 
     // --- Pressing buttons and watching what happens
+
+    // A selected quest leads the hero after the player has had time to read its text, and for four more seconds a click
+    // doesn't stop him. Waits for both, because a click would have no effect of its own until then.
+    void LetSetOut(DefaultQuestController quest)
+    {
+        for (var i = 0; i < 60 && quest.Alive() && quest.IsAboutToBegin; i++)
+            Play(0.3);
+        Play(4);
+    }
 
     // Presses a button and returns its effect: a call to the server, or the first visible change. Returns null if
     // nothing happened.
@@ -125,12 +134,15 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.1);
         for (var i = 0; i < 10 && IsToastOn; i++)
             Play(0.3);
+        if (target.Object.OrNull()?.GetComponent<DefaultQuestController>() is { } quest)
+            LetSetOut(quest);
         var idle = See();
         Play(0.3);
         if (!IsReached(target.Object, target.At))
             return "gone";
         var before = See();
-        var moving = Changes(idle, before);
+        // The hero's adventures may show toasts at any time. Still, the next one may be the button's answer.
+        var moving = Changes(idle, before).FindAll(place => !IsToast(place));
         foreach (var place in moving)
             restless[place] = restless.GetValueOrDefault(place) + 1;
         lock (calls)
