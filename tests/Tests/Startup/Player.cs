@@ -141,24 +141,23 @@ sealed class Player : IDisposable
     public void RoamUntil(string path, string part)
     {
         const string keys = "wasd";
-        RepeatUntil(path, part, Patience.Limit, TimeSpan.FromSeconds(2.5),
+        RepeatUntil(path, part, TimeSpan.FromSeconds(2.5),
             turn => screen.Do($"keydown {keys[turn % keys.Length]}"), turn => screen.Do($"keyup {keys[turn % keys.Length]}"));
     }
 
-    /// <summary>Presses a key repeatedly until a text appears, to attack or to continue a dialogue. Waits up to three
-    /// times as long as other methods, because fights take longer.</summary>
+    /// <summary>Presses a key repeatedly until a text appears, to attack or to continue a dialogue.</summary>
     public void PressUntil(string key, string path, string part)
-        => RepeatUntil(path, part, 3 * Patience.Limit, TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
+        => RepeatUntil(path, part, TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
 
     // Repeats an action until a text appears. Each time, calls `begin`, waits for up to `eachTurn`, and calls `end`.
-    void RepeatUntil(string path, string part, TimeSpan limit, TimeSpan eachTurn, Action<int> begin, Action<int> end)
+    void RepeatUntil(string path, string part, TimeSpan eachTurn, Action<int> begin, Action<int> end)
     {
         bool IsThere() => Array.Exists(sight.Texts,
             text => text.Path.EndsWith(path, StringComparison.Ordinal) && text.Says.Contains(part));
         var since = Stopwatch.GetTimestamp();
         for (var turn = 0; !IsThere(); turn++)
         {
-            Assert.True(Stopwatch.GetElapsedTime(since) < limit, $"No {path} with \"{part}\". {Game.Log}");
+            Assert.True(Stopwatch.GetElapsedTime(since) < Patience.Limit, $"No {path} with \"{part}\". {Game.Log}");
             begin(turn);
             for (var begun = Stopwatch.GetTimestamp(); !IsThere() && Look(eachTurn - Stopwatch.GetElapsedTime(begun));)
             {
