@@ -108,9 +108,9 @@ public sealed class TrackingTests : PlayTest
 
     void KeepWounded() => ServerHero.Lose(Math.Max(0, ServerHero.Hp - ServerHero.HpMax * 2 / 5), null);
 
-    // On some servers, he would otherwise stand for minutes.
+    // On some servers, he would otherwise stand for minutes, or again before each monster.
     [Fact]
-    public void A_wounded_hunter_does_not_rest_forever()
+    public void A_wounded_hunter_who_does_not_recover_rests_only_once()
     {
         Enter("meadow:101:12");
         PlayUntil(() => !ServerHero.IsSafe, "end of the protection");
@@ -122,6 +122,12 @@ public sealed class TrackingTests : PlayTest
             KeepWounded();
             return ServerHero.Kills > 0;
         }, "kill", 60);
+        PlayUntil(() =>
+        {
+            KeepWounded();
+            Assert.DoesNotContain(World.FindComponents<Label>(), label => label.text == "숨을 고르고 이어 갑니다.");
+            return ServerHero.Kills > 2;
+        }, "two more kills", 60);
     }
 
     [Fact]

@@ -16,8 +16,11 @@ public class TrackToMob(
 
     // The longest rest in seconds. Otherwise, he would stand for minutes where life comes back slowly.
     const double LongestRest = 15;
-    bool isResting;
-    double restsUntil;
+
+    // The share of his life that he must gain in such a long rest. Otherwise, he doesn't rest again during this hunt.
+    const double WorthARest = 0.2;
+    bool isResting, restsInVain;
+    double restsUntil, lifeBeforeRest;
 
     // The last known position of the monster that the hero hunts.
     Vector3 v = new(float.NaN);
@@ -72,18 +75,23 @@ public class TrackToMob(
     bool Rests(ZUnitObject hero)
     {
         var wasResting = isResting;
-        isResting = hero is { HP: { } life, HP_MAX: { } most } && life.value < most.value * (wasResting ? Rested : Tired)
+        if (hero is not { HP: { } life, HP_MAX: { } most })
+            return false;
+        isResting = !restsInVain && life.value < most.value * (wasResting ? Rested : Tired)
             && MainDataManager.areaNpcMgr?.CURRENT_STAGE is { IS_MMO_ONLY: true } && !script.Attackers.Any()
             && hero.target is not { isDead: false, target: not null };
         if (isResting && !wasResting)
         {
-            restsUntil = Clock.GameTime + LongestRest;
+            (restsUntil, lifeBeforeRest) = (Clock.GameTime + LongestRest, life.value);
             script.Send(new vq.CMsgStopTrackTo());
             ShowTarget(hero, null);
             ForgetWalk();
             PopupManager.ToastAlert(L.T("숨을 고르고 이어 갑니다."), 2f);
         }
-        return isResting && Clock.GameTime < restsUntil;
+        if (!isResting || Clock.GameTime < restsUntil)
+            return isResting;
+        restsInVain = life.value - lifeBeforeRest < most.value * WorthARest;
+        return false;
     }
 
     void GoToSpawn(ZUnitObject hero)
