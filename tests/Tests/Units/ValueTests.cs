@@ -137,7 +137,7 @@ public class ValueTests : FieldObjectTest
         var hero = AddHero();
         Assert.Equal((1, 0.5), (Report(8, 0), Report(4, 4)));
         hero = AddHero(change: info => info.ObjId++);
-        Assert.Equal((0.25, 1, 1), (Report(2, 2), Report(8, 1), Report(10, 1)));
+        Assert.Equal((0.25, 1, 1, 1), (Report(2, 2), Report(8, 1), Report(10, 1), Report(4, 1)));
 
         // Returns the share of the bar that is full when the server has reported `left` seconds.
         double Report(uint left, int after)

@@ -86,6 +86,9 @@ public partial class KBattleScript
     // The time left of the hero's buffs, by the number of their stat. They go on in the next field, where he is a new unit.
     readonly Dictionary<ushort, ZExpire> heroTags = [];
 
+    // In seconds. The time left that the server reports may be this much shorter than expected.
+    const float ReportTolerance = 2;
+
     void CMD_VMsgTagExpire(VMsgTagExpire m)
     {
         if (FindUnit(m.ObjId) is not { } unit)
@@ -98,12 +101,13 @@ public partial class KBattleScript
             before = heroTags.GetValueOrDefault(m.StatNo, tag);
             heroTags[m.StatNo] = tag;
         }
-        var wholeTime = before.expireAt > now ? before.expireAt - before.startAt : 0;
+        var (wholeTime, expected) = (before.expireAt - before.startAt, before.expireAt);
         // Integer division, because only whole seconds count.
         tag.expireAt = now + m.RemainMilliSeconds / 1000;
         // The server also reports the time left of a buff that goes on, as after a cut scene. Its bar must not be full
-        // again then.
-        tag.startAt = Math.Min(now, tag.expireAt - wholeTime);
+        // again then. If less time is left than expected, a shorter buff has begun.
+        var isShorter = tag.expireAt > now && tag.expireAt < expected - ReportTolerance;
+        tag.startAt = expected <= now || isShorter ? now : Math.Min(now, tag.expireAt - wholeTime);
     }
 
     // --- Casting bars
