@@ -309,7 +309,7 @@ public partial class KBattleScript
         o.SetAnimState(state);
         if (o == getCurrentUnitObject())
             // The server also makes him sit, for example to rest. He must get up when the player steers him.
-            idleSitting = state == MotiveConst.ANIM_STATE_SIT_START;
+            idleSitting = state == MotiveConst.ANIM_STATE_SIT_START || state == MotiveConst.ANIM_STATE_SIT_LOOP;
     }
 
     void CMD_AnimFloat(VMsgAnimFloat m)
