@@ -256,7 +256,7 @@ public partial class KBattleScript
         haveStop = false;
         s_isSkillHeld = isLedByEntry = false;
         (autoMode, nextMode) = (ChosenMode, null);
-        (idleSince, hasToldIdle) = (null, false);
+        (idleSince, idleTime) = (null, IdleTime);
         foreach (var list in uiCache.unitList)
             list.OrNull()?.Clear();
     }

@@ -39,12 +39,13 @@ public partial class KBattleScript
     readonly Dictionary<uint, double> history2 = [];
 
     // Seconds without an enemy after which the automatic mode explains why the hero does nothing, and after which it says
-    // so again. The latter is longer than a pause between two fights.
+    // so again. The latter is longer than a pause between two fights, and doubles each time, so that nobody is nagged who
+    // lets the hero wait.
     const double IdleTime = 3, IdleTimeAgain = 15;
 
     // The game time at which the automatic mode ran out of enemies or told the player so. Null while it has an enemy.
     double? idleSince;
-    bool hasToldIdle;
+    double idleTime = IdleTime;
 
     // The context of the marker effects on the hero's target. Ending it removes them.
     IXContext? targettingEffect;
@@ -240,10 +241,12 @@ public partial class KBattleScript
     void TellIfIdle(bool isIdle)
     {
         idleSince = isIdle ? idleSince ?? Clock.GameTime : null;
-        if (!(Clock.GameTime - idleSince > (hasToldIdle ? IdleTimeAgain : IdleTime)) || EnemiesInView.Count == 0)
+        if (!isIdle)
+            idleTime = Math.Min(idleTime, IdleTimeAgain);
+        if (!(Clock.GameTime - idleSince > idleTime) || EnemiesInView.Count == 0)
             return;
         PopupManager.ToastAlert(L.T("적이 가까이 오면 스스로 싸웁니다."), 3f);
-        (idleSince, hasToldIdle) = (Clock.GameTime, true);
+        (idleSince, idleTime) = (Clock.GameTime, Math.Max(IdleTimeAgain, 2 * idleTime));
     }
 
     public bool IsRevengeStage() => CurrentStageType is not ("PVP" or "PVP2" or "GUILD_WAR");
@@ -295,7 +298,7 @@ public partial class KBattleScript
     {
         autoMode = value;
         nextMode = null;
-        (idleSince, hasToldIdle) = (null, false);
+        (idleSince, idleTime) = (null, IdleTime);
         Send(new CMsgSetAutoMode { Auto = (byte)value });
         if (stopTracking && currentTracking != null)
         {
