@@ -13,7 +13,8 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         world.Store.Use(tx => dolls.Select(tx.GetPlayer).Select(doll => ToItsParty(doll, dolls)).OfType<Move>().ToList())
             .ForEach(Bring);
         foreach (var (server, stage, companions) in world.Battles.PeopledChannels())
-            if (companions < MostInChannel && chance.Next(3) == 0   // they come one after the other
+            // The first comes at once, for the story may ask for a friend. The others come one after the other.
+            if ((companions == 0 || companions < MostInChannel && chance.Next(3) == 0)
                 && Choose(dolls, stage, server) is { } doll)
                 Bring(new(doll, stage.STAGE_IDX, (int)(server % 100)));
     }

@@ -187,6 +187,20 @@ public sealed class TownsfolkTests : IDisposable
     }
 
     [Fact]
+    public void The_first_comes_soon_to_whoever_is_alone()
+    {
+        EnterMeadow();
+        Pass(10);
+        for (var i = 0; i < 10; i++)
+        {
+            foreach (var doll in Company)
+                Battles.Forget(doll.Sheet.UserSeq);
+            Pass(3);
+            Assert.NotEmpty(Company);
+        }
+    }
+
+    [Fact]
     public void They_come_along_when_asked_and_are_free_for_others_when_the_person_has_left()
     {
         EnterMeadow();
