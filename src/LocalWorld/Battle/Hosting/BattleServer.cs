@@ -60,6 +60,10 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     /// returned.</summary>
     internal bool HasAbsences { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
+    /// <summary>Whether the leader of a party may be gone. If so, `Parties` checks once a second whether another member has to
+    /// lead.</summary>
+    internal bool HasLostLeaders { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
+
     /// <summary>Called each time the server has advanced all battle fields by one step. Receives the computing time of
     /// the step.</summary>
     public Action<TimeSpan>? OnStepped { get; set; }
@@ -153,7 +157,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     }
 
     // Creates matches, closes expired dice rolls, gives up the places of players who have been signed out for too long,
-    // and tells who has lost the connection. Runs once a second, and only does what is pending.
+    // replaces party leaders who are gone, and tells who has lost the connection. Runs once a second, and only does what is
+    // pending.
     void DoEachSecond()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
@@ -166,6 +171,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             Guard.Run(CloseLateDiceRolls);
         if (HasAbsences)
             Guard.Run(EndAbsences);
+        if (HasLostLeaders)
+            Guard.Run(ReplaceLostLeaders);
         Guard.Run(world.Api.UpdatePresence);
     }
 
@@ -189,6 +196,13 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         HasAbsences = false;
         if (world.Store.Use(Absences.Update))
             HasAbsences = true;
+    }
+
+    void ReplaceLostLeaders()
+    {
+        HasLostLeaders = false;
+        if (world.Store.Use(Parties.ReplaceLostLeaders))
+            HasLostLeaders = true;
     }
 
     void StepFields()

@@ -141,18 +141,46 @@ public static class Parties
         if (!party.IsFormed)
             Dissolve(party, tx);
         else if (party.Leader == player.UserSeq)
-            Lead(party, NextLeader(party, tx));
+            Lead(party, NextLeader(party)!);
     }
 
-    // Chooses the next leader. Prefers human players to bot players (dolls), and online players to offline ones.
-    static Player NextLeader(Party party, Transaction tx) => party.Members.Where(seq => seq != party.Leader).Select(tx.GetPlayer)
-        .OrderBy(IsDoll).ThenByDescending(member => member.IsOnline).First();
+    // Chooses the next leader. Prefers human players to bot players (dolls), and players who are present to absent ones. Returns
+    // null if the leader is alone.
+    static Player? NextLeader(Party party) => party.Members.Where(seq => seq != party.Leader).Select(party.Tx.GetPlayer)
+        .OrderBy(IsDoll).ThenByDescending(member => member.IsPresent).FirstOrDefault();
 
     static bool IsDoll(Player player) => player.Tx.Find<Doll>(player.UserSeq) != null;
+
+    /// <summary>Replaces leaders who have signed out or lost the connection for too long, as soon as another person of their
+    /// party is present. Called once a second until it returns false, when all leaders are present.</summary>
+    internal static bool ReplaceLostLeaders(Transaction tx)
+    {
+        var waiting = tx.All<Party>().ToList().FindAll(party => !tx.GetPlayer(party.Leader).IsPresent);
+        waiting.ForEach(ReplaceLostLeader);
+        return waiting.Count > 0;
+    }
+
+    // Does nothing while the leader may still come back, or if nobody could use the lead.
+    static void ReplaceLostLeader(Party party)
+    {
+        var leader = party.Tx.GetPlayer(party.Leader);
+        var isLost = !leader.IsOnline || party.Tx.World.Api.IsAway(leader.UserSeq, seconds: Absences.Longest);
+        if (isLost && NextLeader(party) is { IsPresent: true } next && !IsDoll(next))
+            Lead(party, next);
+    }
+
+    // Makes the battle server check once a second whether parties need another leader.
+    static void WatchLeaders(Transaction tx)
+    {
+        var battles = tx.World.Battles;
+        tx.AfterCommit(() => battles.HasLostLeaders = true, key: typeof(Parties));
+    }
 
     /// <summary>Makes a member the party's leader.</summary>
     internal static void Lead(Party party, Player leader)
     {
+        if (!leader.IsPresent)
+            WatchLeaders(leader.Tx);
         party.Leader = leader.UserSeq;
         foreach (var member in party.Members)
             Tell(leader.Tx.GetPlayer(member), "CHANGE_MANAGER", leader.UserSeq);
@@ -179,11 +207,10 @@ public static class Parties
     static void TellOfAbsence(Player player, SignedOut deed)
     {
         TellCompanions(player, "AWAY");
-        // The party's leader has signed out. Another member becomes the leader, because it isn't certain that the old
-        // one comes back.
-        if (!deed.IsReplaced && player.Party() is { } party && party.Leader == player.UserSeq
-            && NextLeader(party, player.Tx) is { IsOnline: true } next && !IsDoll(next))
-            Lead(party, next);
+        // Another member becomes the leader at once, because it isn't certain that the old one comes back.
+        if (!deed.IsReplaced && player.Party() is { } party)
+            ReplaceLostLeader(party);
+        WatchLeaders(player.Tx);
     }
 
     // Tells the party that the player has signed in again. His own client also needs this message, because it then
@@ -198,7 +225,12 @@ public static class Parties
     }
 
     [OnDeed]
-    static void TellOfPresence(Player player, PresenceChanged deed) => TellCompanions(player, deed.IsAway ? "AWAY" : "BACK");
+    static void TellOfPresence(Player player, PresenceChanged deed)
+    {
+        TellCompanions(player, deed.IsAway ? "AWAY" : "BACK");
+        if (deed.IsAway)
+            WatchLeaders(player.Tx);
+    }
 
     [OnDeed]
     static void TellOfHero(Player player, HeroChanged deed) => TellOfHero(player);

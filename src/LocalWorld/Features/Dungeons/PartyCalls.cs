@@ -144,6 +144,8 @@ static class PartyCalls
     static party.change_manager_res HandOver(Call call, long userSeq)
     {
         var next = Member(call, userSeq);
+        if (!next.IsPresent)
+            throw new CallError(ERR_CODE_PARTY_LOG_OUT);
         Parties.Lead(next.Party()!, next);
         return new() { _0 = true };
     }
