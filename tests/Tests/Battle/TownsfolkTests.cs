@@ -110,6 +110,8 @@ public sealed class TownsfolkTests : IDisposable
         server.Call<RC.party.join_party_res>(userSeq, party);
         Pass(5);
         Assert.Single(server.Store.Use(tx => tx.All<VoiceSeat>().ToList()));
+        // a doll never begins a dungeon, so it must not lead a person
+        Assert.Equal(userSeq, server.Call<RC.party.get_party_res>(userSeq)._0!.MANAGER);
     }
 
     [Fact]

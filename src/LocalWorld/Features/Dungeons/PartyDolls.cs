@@ -13,6 +13,7 @@ static class PartyDolls
         DollRule.On("PARTY_JOIN_REQUEST", seconds: 2, (doll, push)
             => doll.Call<party.enlist_user_in_party_res>(push.Msg, long.Parse(push.StringValue!))),
         DollRule.On("PARTY_UPDATED", seconds: 3, JoinVoiceRoom),
+        DollRule.On("PARTY_UPDATED", seconds: 2, HandOver),
         DollRule.On("ADS", seconds: 3, AnswerAdvert),
         DollRule.On("PARTY_LEAVE", seconds: 2, (doll, _) => LeaveWhenAlone(doll)),
     ];
@@ -22,6 +23,15 @@ static class PartyDolls
     {
         if (doll.Use(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)
             doll.Call<voiceroom.join_res>(party, false);
+    }
+
+    // Makes a doll that leads a party hand over to the first person who joins. Dolls never begin a dungeon, so the party could
+    // enter none.
+    static void HandOver(DollHand doll, Push push)
+    {
+        if (push.Msg == "JOIN" && doll.Use(player => player.Party()?.Leader == player.UserSeq
+            && player.Tx.Find<Doll>(push.LongValue) == null))
+            doll.Call<party.change_manager_res>(push.LongValue);
     }
 
     // Lets a doll (a simulated player) respond to an advertisement: it asks to join the party, or invites the player
