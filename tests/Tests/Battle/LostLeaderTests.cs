@@ -83,6 +83,43 @@ public sealed class LostLeaderTests : ConnectedTest
     }
 
     [Fact]
+    public void A_search_waits_a_moment_for_who_is_gone_and_then_ends_for_all()
+    {
+        void Search() => Assert.True(Of(leader, player => player.Apply(new("TEST", 1, 1101, 4), isDirect: true)));
+        bool IsWaiting() => Of(leader, player => player.IsWaitingFor("TEST", 1));
+        Vanish(thirdClient, third);
+        Search();
+        Pass(5);
+        Assert.Equal((true, null), (IsWaiting(), Of(leader, player => player.Match())));
+        Return(thirdClient, third);
+        Pass(1);
+        Assert.NotNull(Of(third, player => player.Match()));
+
+        Of(leader, player =>
+        {
+            player.CancelMatch("TEST", 1);
+            return true;
+        });
+        Vanish(thirdClient, third);
+        Search();
+        Pass(20);
+        Assert.False(IsWaiting());
+        Assert.Equal("세나", Pushes(secondClient, "MATCH_CANCELED")[^1].GetProperty("Msg").GetString());
+        Search();
+        Pass(1);
+        Assert.Equal([leader, second], Of(leader, player => player.Match()!.Players.ToList()));
+    }
+
+    [Fact]
+    public void Nobody_asks_a_leader_who_is_gone_to_join_his_party()
+    {
+        var (stranger, _) = SignIn("나그네");
+        Vanish(leaderClient, leader);
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT,
+            stranger.Try("party.join_party_by_ads", $"[\"{Of(third, player => player.Party()!.Id)}_1002\"]"));
+    }
+
+    [Fact]
     public void If_all_are_gone_for_long_the_first_to_return_leads()
     {
         foreach (var (client, userSeq) in new[] { (leaderClient, leader), (secondClient, second), (thirdClient, third) })

@@ -238,6 +238,18 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
+    public void A_member_who_cant_come_along_hears_that_his_party_wanted_to_enter()
+    {
+        Befriend();
+        using var client = new BareClient(Server).Open().SignIn(friend, "friend");
+        Of(friend, player => player.Name = "늦둥이");
+        Assert.Throws<CallError>(() => Apply(UserSeq, Dungeon));
+        client.Ask("user.get_field");
+        var news = client.Pushes.Find(push => push.GetProperty("Type").GetString() == "MATCH_CANCELED");
+        Assert.Equal((int)Matches.Reason.Refused, news.GetProperty("IntValue2").GetInt32());
+    }
+
+    [Fact]
     public void A_party_goes_together_and_a_change_in_it_ends_the_wait()
     {
         Befriend();

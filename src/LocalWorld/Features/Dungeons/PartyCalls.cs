@@ -91,6 +91,8 @@ static class PartyCalls
             return new() { _0 = true, _1 = true };
         }
         var leader = call.GetPlayer(found.Leader);
+        if (!leader.IsPresent)
+            throw new CallError(ERR_CODE_PARTY_LOG_OUT);
         leader.Get<PartyQuestions>().Ask(player.UserSeq);
         found.Asking[player.UserSeq] = call.Now + AnswerTime;
         leader.Push(new("PARTY_JOIN_REQUEST", found.Id)

@@ -45,7 +45,7 @@ public static class Matches
             throw new CallError(ERR_CODE_MATCH_BLOCK);
         // Leave out members who are offline or seem to have crashed, so that the others needn't wait for them. They stay in
         // the party.
-        var companions = player.Companions().Where(member => !tx.World.Api.IsAway(member.UserSeq, seconds: AnswerTime));
+        var companions = player.Companions().Where(member => !member.IsLost());
         List<Player> members = [player, .. companions];
         if (plan.Sides == 1)   // against monsters, a party may be larger than the mode's usual team
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
@@ -77,6 +77,9 @@ public static class Matches
         return applications.Count > 0;
     }
 
+    /// <summary>Whether the player's client seems to have crashed, so that others needn't wait for him.</summary>
+    internal static bool IsLost(this Player player) => player.Tx.World.Api.IsAway(player.UserSeq, seconds: AnswerTime);
+
     // Refuses the leader's call if the member can't take part in this match. Any feature of the server can forbid it.
     static void MustBeFree(Player member, MatchPlan plan)
     {
@@ -88,6 +91,10 @@ public static class Matches
         }
         catch (CallError e)
         {
+            // Tell the member as well, at once: this call is about to be undone, together with its pushes. In a match he isn't
+            // told, because his client would think that this match has been cancelled.
+            if (member.Match() == null)
+                member.Tx.World.Push(Cancelled(plan, member, Reason.Refused), member.UserSeq);
             var reason = e.Text ?? RkErrors.ErrString.GetValueOrDefault(e.Code);
             throw new CallError(e.Code, $"<{member.Name}>님은 지금 입장할 수 없습니다.\n{reason}");
         }
@@ -124,7 +131,7 @@ public static class Matches
 
     // Withdraws an application for a match, and tells its members who caused this and why. If a player declined the
     // match, he himself isn't told.
-    static void Withdraw(MatchApplication application, Player cause, Reason reason)
+    internal static void Withdraw(MatchApplication application, Player cause, Reason reason)
     {
         foreach (var member in application.Members.Where(seq => reason != Reason.Declined || seq != cause.UserSeq))
             cause.Tx.GetPlayer(member).Push(Cancelled(application.Plan, cause, reason));

@@ -24,6 +24,7 @@ static class Matchmaker
     {
         foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
             Matches.Expire(match);
+        WithdrawLost(tx);
         var waiting = tx.All<MatchApplication>().ToList().FindAll(application => application.Members.TrueForAll(IsFree));
         foreach (var direct in waiting.Where(application => application.IsDirect))
             // check again, because an earlier match in this loop may have taken these players
@@ -37,9 +38,18 @@ static class Matchmaker
         static bool IsIncomplete(Match match) => match.Missing.Any();
 
         // Whether the player can be put into a match now.
-        bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player
+        bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsPresent: true } player
             && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now)
             && player.Get<MatchPlace>().BlockedUntil <= tx.Now;
+    }
+
+    // Ends the wait of parties of which a member seems to have crashed. They can then apply again without him.
+    static void WithdrawLost(Transaction tx)
+    {
+        foreach (var application in tx.All<MatchApplication>().ToList().FindAll(application => application.Members.Count > 1))
+            if (application.Members.Select(tx.GetPlayer).FirstOrDefault(Matches.IsLost) is { } lost
+                && lost.Match() is not { HasBegun: false })   // such a match ends by itself
+                Matches.Withdraw(application, lost, Matches.Reason.NoAnswer);
     }
 
     // Forms one match from the players in the queue. Returns false if none is possible yet.
