@@ -132,10 +132,11 @@ public partial class MainDataManager
     // Opens the dice popup. If another popup is open, waits until that is closed.
     static void AskForDice(SessionMessage m)
     {
+        var now = Clock.RealTime;
         if (PopupManager.isPopupOn())
-            PopupManager.onPopupClose += () => DiceRewardManager.ShowDiceRewardPopup(m);
+            PopupManager.onPopupClose += () => DiceRewardManager.ShowOffer(m, now);
         else
-            DiceRewardManager.ShowDiceRewardPopup(m);
+            DiceRewardManager.ShowOffer(m, now);
     }
 
     // Shows the dice result after half a second, while the dice seem to roll.

@@ -125,6 +125,9 @@ public sealed class FriendPlayTests : CompanyPlayTest
         Play(0.5);
         Picture("party-handed-over");
         Assert.Null(Shown(Window + "Party/Info/Menu/Door/Join"));
+        Server.Call<party.change_manager_res>(friend, UserSeq);   // the open window must follow
+        PlayUntil(() => Shown(Window + "Party/Info/Menu/Door/Join") != null && Shown(Window + "Party/Info/List/View/Grid")!
+            .Children.Any(slot => slot.Find("Others/OutOfModes/Leading") is { ActiveInHierarchy: true }), "leader's buttons");
         Tap(Window + "Party/Info/Menu/Leave");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY == null, "end");
     }

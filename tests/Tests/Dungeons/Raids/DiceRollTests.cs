@@ -63,6 +63,22 @@ public sealed class DiceRollTests : WorldTest
         Assert.Equal((1, 1), (Owned(friend), Owned()));
     }
 
+    // A client that was started again counts down from the start.
+    [Fact]
+    public void Who_starts_the_client_again_gets_the_whole_time_but_only_once()
+    {
+        void SignIn() => Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
+        var key = Open();
+        LetTimePass(25);
+        SignIn();
+        LetTimePass(30);
+        SignIn();
+        Assert.True(Call<user.do_dice_res>(friend, key)._0);
+        Assert.Equal(0, Owned());
+        LetTimePass(5);
+        Assert.Equal(1, Owned(friend));
+    }
+
     [Fact]
     public void An_open_roll_outlasts_a_restart()
     {

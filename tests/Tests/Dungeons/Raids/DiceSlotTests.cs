@@ -54,6 +54,19 @@ public sealed class DiceSlotTests : GameTest
     }
 
     [Fact]
+    public void A_roll_behind_a_popup_goes_on_and_shows_the_time_that_is_left()
+    {
+        PopupManager.showAlertPopup2("", "");
+        MainDataManager.ReceivedPushMessage(new() { Type = "DICE_REWARD", StringValue = "11", Msg = "GLD", IntValue = 500 });
+        Pass(20);
+        PopupManager.close(isAll: true);
+        Step(2);
+        Assert.Equal("10", World.FindComponents<DiceRewardController>(false).Single().LeftTimeLabel!.text);
+        Pass(12);
+        Assert.Contains("user.giveup_dice 11", Server.Calls);
+    }
+
+    [Fact]
     public void A_roll_that_was_decided_behind_a_popup_never_shows()
     {
         DiceRewardManager.diceResult(Result("9", winner: 0));

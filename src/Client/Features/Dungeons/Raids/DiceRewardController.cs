@@ -54,6 +54,13 @@ public class DiceRewardController : Component
             GiveUpDice(null);
     }
 
+    /// <summary>Shortens the countdown by some seconds, but leaves at least one.</summary>
+    internal void Shorten(double seconds)
+    {
+        left_time = Math.Max(1, left_time - (int)seconds);
+        ShowTime();
+    }
+
     void ShowTime()
     {
         if (t == 0)

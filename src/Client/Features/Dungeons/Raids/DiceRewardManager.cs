@@ -22,8 +22,8 @@ public partial class DiceRewardManager : Component
     // Results of dice rolls for items that the screen doesn't show yet.
     static readonly Dictionary<string, SessionMessage> decided = [];
 
-    // Items for which the player can roll, offered at the sign-in, before there is a screen to show them.
-    static readonly List<SessionMessage> early = [];
+    // Items for which the player can roll, offered at the sign-in, before there is a screen to show them, and when that was.
+    static readonly List<(SessionMessage Offer, double At)> early = [];
 
     static event Action? onDiceDone;
 
@@ -49,7 +49,7 @@ public partial class DiceRewardManager : Component
         dice_dic = [];
         var offers = early.ToList();
         early.Clear();
-        offers.ForEach(offer => ShowDiceRewardPopup(offer));
+        offers.ForEach(waiting => ShowOffer(waiting.Offer, waiting.At));
     }
 
     protected override void OnUpdate()
@@ -76,11 +76,15 @@ public partial class DiceRewardManager : Component
 
     /// <summary>Shows an item for which players can roll dice. Returns null if its winner is already decided, or if it can
     /// only be shown later.</summary>
-    public static SceneObject? ShowDiceRewardPopup(SessionMessage m)
+    public static SceneObject? ShowDiceRewardPopup(SessionMessage m) => ShowOffer(m, Clock.RealTime);
+
+    /// <summary>Does the same for an item that was offered earlier, at the time `offeredAt` of `Clock.RealTime`. Its countdown
+    /// has begun then, because the server doesn't wait longer.</summary>
+    internal static SceneObject? ShowOffer(SessionMessage m, double offeredAt)
     {
         if (ShowLayer is not { } layer)
         {
-            early.Add(m);
+            early.Add((m, offeredAt));
             return null;
         }
         if (decided.Remove(m.StringValue ?? "") || VLAssetManager.Instantiate(VLAssetManager.POPUP, SlotTemplate, false) is not { } slot)
@@ -94,6 +98,7 @@ public partial class DiceRewardManager : Component
             DICE_KEY = m.StringValue, REWARD_TYPE = m.Msg, REWARD_VALUE = m.IntValue, NO = -1, STATUS = "READY",
         });
         slot.SetActive(true);
+        slot.GetComponent<DiceRewardController>().OrNull()?.Shorten(Clock.RealTime - offeredAt);
         addDiceSlot(m.StringValue, slot);
         layer.GetComponent<UIGrid>().OrNull()?.Reposition();
         return slot;

@@ -12,10 +12,13 @@ sealed class DiceRoll : Entity
 
     /// <summary>When the roll ends, in Unix seconds. Players who haven't answered by then count as having
     /// passed.</summary>
-    public long EndsAt { get; init; }
+    public long EndsAt { get; set; }
 
     /// <summary>The number that each player has rolled, or 0 for one who passed.</summary>
     public Dictionary<long, int> Answers { get; init; } = [];
+
+    /// <summary>The players for whom the roll was extended, because they started the client anew.</summary>
+    public HashSet<long> Returned { get; init; } = [];
 
     public string DiceKey => $"{Seq}";
 }
@@ -49,13 +52,18 @@ public static class DiceRolls
         StringValue = roll.DiceKey, IntValue = roll.Prize.ToReward().REWARD_VALUE,
     });
 
-    // Asks a player again who has started the client anew during a roll.
+    // Asks a player again who has started the client anew during a roll. His client counts down from the start again, so he
+    // gets that time, but only once, because the others wait for him.
     [OnDeed]
     static void AskAgain(Player player, SignedIn deed)
     {
         foreach (var roll in player.Tx.All<DiceRoll>().ToList().FindAll(roll => roll.EndsAt > player.Tx.Now))
             if (roll.Players.Contains(player.UserSeq) && !roll.Answers.ContainsKey(player.UserSeq))
+            {
+                if (roll.Returned.Add(player.UserSeq))
+                    roll.EndsAt = player.Tx.Now + AnswerTime;
                 Ask(player, roll);
+            }
     }
 
     /// <summary>Lets the players roll dice for each prize at the end of a stage. Returns the text for `StringValue2` of
