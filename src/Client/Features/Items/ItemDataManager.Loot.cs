@@ -54,11 +54,11 @@ public partial class ItemDataManager
     }
 
     /// <summary>Offers the player to wear new gear if it is better than what his main hero wears. The HUD shows this when he is
-    /// back in the field.</summary>
+    /// back in the field, unless it is pointless by then.</summary>
     internal void OfferBetterGear(IEnumerable<rk.UserItem> gained)
     {
         foreach (var item in gained.Where(item => item.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && checkEquipLootItem(gear)))
-            q_reward_list.Add(new() { TYPE = "ITEM", VALUE = item.ITEM_IDX, CNT = 1, LOOT_TYPE = "LOOT" });
+            q_reward_list.Add(new() { TYPE = "ITEM", VALUE = item.ITEM_IDX, CNT = 1, LOOT_TYPE = "LOOT", IS_BETTER = true });
         onQuestRewardItemLoot.Raise();
     }
 

@@ -91,11 +91,12 @@ public class QuestRewardLootController : Component
         if (awaited != loot)
             return;   // The bag loaded so slowly that this loot has already been shown.
         awaited = null;
+        var wasSeen = loot.IS_BETTER;   // The player has seen what a summon gave him.
         loot.IS_BETTER = isComparable && IsBetter(loot) && !offers.Exists(other => IsForSamePart(other, loot)
             && other.ITEM!.EQUIP_SCORE >= loot.ITEM!.EQUIP_SCORE);
         if (loot.IS_BETTER)
             Offer(loot);
-        else
+        else if (!wasSeen)
             Show(loot);
     }
 
@@ -127,7 +128,9 @@ public class QuestRewardLootController : Component
 
     // --- Offers of better gear
 
-    static bool IsBetter(rk.LootItem loot) => loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
+    // Whether the hero should wear this loot. The player may have sold it by now, or it may have come by mail.
+    static bool IsBetter(rk.LootItem loot) => loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear)
+        && Items.getUserItemInfoByItemIdx(loot.VALUE) != null;
     static bool IsForSamePart(rk.LootItem loot, rk.LootItem other) => loot.ITEM!.ITEM_TYPE_IDX == other.ITEM!.ITEM_TYPE_IDX;
 
     void Offer(rk.LootItem loot)
@@ -158,7 +161,7 @@ public class QuestRewardLootController : Component
     public void CheckOffers()
     {
         var shown = offers.FirstOrDefault();
-        offers.RemoveAll(loot => !IsBetter(loot) || Items.getUserItemInfoByItemIdx(loot.VALUE) == null);
+        offers.RemoveAll(loot => !IsBetter(loot));
         if (offers.FirstOrDefault() != shown)
             ShowOffer();
     }
