@@ -292,18 +292,45 @@ public sealed class StoryLineTests : QuestPlayTest
     [Fact]
     public void A_new_weapon_is_offered_in_the_field_and_the_forge_works_on_the_worn_one()
     {
-        const int Best = 14101;
+        const int Best = 14101, Sold = 15101;
         Enter("quest:1004:5");
         MainSceneItem.LoadScenes("UI_Store", true, null, true);
         PlayUntil(() => Shown("UI Root (Store)/Summons") != null, "shop");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(Best), new("SUMMON")));
-        MainDataManager.itemMgr!.OfferBetterGear([new() { ITEM_IDX = Best, ITEM = MainDataProvider.getItemProvider()!.getInfo(Best) }]);
+        MainDataManager.itemMgr!.OfferBetterGear(from idx in (int[])[Sold, Best]
+            select new rk.UserItem { ITEM_IDX = idx, ITEM = MainDataProvider.getItemProvider()!.getInfo(idx) });
         PressBack();
         PlayUntil(() => Shown("Better/Wear") != null, "offer", 10);
+        Assert.Equal(Best, Shown("Better/Wear")!.GetComponentAbove<LootItemInfoController>()!.Transform.Bound<rk.LootItem>()!.VALUE);
         ClickSlot(1004);
         Follow("LEVELUP/Guide/Hand", "forge-weapon");
         PlayUntil(() => MakeComposeParent.mainTarget.ITEM_SEQ != 0, "choice", 5);
         Assert.NotEqual(Best, MakeComposeParent.mainTarget.ITEM_IDX);
+    }
+
+    // The story gives crystals for a good chance. Who chooses another mode, or a crystal without a second of its grade, is led
+    // back.
+    [Fact]
+    public void Hands_lead_back_to_the_cauldron_and_fill_it()
+    {
+        const int Lone = 10414;
+        const string Screen = "UI Root (Compose)/", Guide = Screen + "CRYSTAL/Guide/Hand";
+        Enter("quest:1006:2");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(Lone), new("TEST")));
+        ClickSlot(1006);
+        PlayUntil(() => Shown(Guide) != null, "cauldron", 40);
+        Click(Screen + "RUNETab");
+        Follow(Screen + "CRYSTALTab/Guide/Hand", "cauldron-tab");
+        PlayUntil(() => Shown(Guide) != null, "cauldron");
+        ClickOn(World.FindComponents<SmeltItemSlotController>().First(slot => slot.Object.ActiveInHierarchy
+            && slot.Transform.Bound<rk.InvenSlot>()?.ITEM_IDX == Lone).Object);
+        Follow(Guide, "cauldron-lone");
+        PlayUntil(() => MakeComposeParent.mainTarget.ITEM_SEQ == 0, "empty cauldron", 5);
+        for (var crystal = 1; crystal <= 4; crystal++)
+            Follow(Guide, $"cauldron-{crystal}");
+        Follow(Guide, "cauldron-full");
+        PlayUntil(() => Shown("NormalConfirmPopup2") != null, "question", 5);
+        Assert.Contains("80%", Read("NormalConfirmPopup2/Body/Message"));
     }
 
     // Clicks on what the hand points at. There must be no other.

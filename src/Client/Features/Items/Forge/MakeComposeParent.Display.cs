@@ -15,6 +15,12 @@ public partial class MakeComposeParent
     /// can't forge for lack of materials, or would rather not.</summary>
     internal virtual bool Suggests(rk.UserItem ui) => true;
 
+    /// <summary>Whether the player may lose items here, or what is good about them. A guide then suggests the plainest.</summary>
+    internal virtual bool RisksItems => false;
+
+    /// <summary>Whether another material would improve the chance of success.</summary>
+    internal virtual bool GainsByMore => false;
+
     /// <summary>Returns the item as it will be after forging, or `EMPTY` if that isn't known in advance.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 

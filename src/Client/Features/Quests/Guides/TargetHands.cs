@@ -150,15 +150,19 @@ public class ForgeHand : TargetHand
         if (!forge.Alive())
             return null;
         if (forge.Button.OrNull()?.OnStatus?.FirstOrDefault().OrNull() is { ActiveInHierarchy: true } go)
-            return go;
+            return forge.GainsByMore ? NextMaterial.OrNull() ?? go : go;
         if (MakeComposeParent.mainTarget.IS_AVAIL)
-            return auto.OrNull() ?? FirstIn(forge.sortInven, ui => !ui.IS_SELECTED_ITEM && forge.Suggests(ui));
+            // Without materials, the player must take the item off again.
+            return auto.OrNull() ?? NextMaterial.OrNull() ?? forge.originDm.OrNull()?.Object;
         return FirstIn(forge.normalInven, forge.Suggests).OrNull() ?? OtherTab(forge.normalInven, forge).OrNull()
             ?? FirstIn(forge.normalInven, _ => true);
     }
 
-    static SceneObject? FirstIn(SceneObject? bag, Predicate<rk.UserItem> isWanted) => SlotsOf(bag)
-        .FirstOrDefault(slot => slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM: { IS_AVAIL: true } ui } && isWanted(ui));
+    SceneObject? NextMaterial => FirstIn(forge!.sortInven, ui => !ui.IS_SELECTED_ITEM && forge.Suggests(ui));
+
+    SceneObject? FirstIn(SceneObject? bag, Predicate<rk.UserItem> isWanted) => SlotsOf(bag)
+        .Where(slot => slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM: { IS_AVAIL: true } ui } && isWanted(ui))
+        .OrderBy(slot => forge!.RisksItems ? slot.Transform.Bound<rk.InvenSlot>()!.USER_ITEM.ITEM_GRADE : 0).FirstOrDefault();
 
     // Returns the tab of a list that isn't shown and has something to suggest.
     static SceneObject? OtherTab(SceneObject? bag, MakeComposeParent forge)

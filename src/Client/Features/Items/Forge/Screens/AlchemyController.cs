@@ -27,9 +27,12 @@ public class AlchemyController : MakeComposeParent
     protected override bool Accepts(rk.UserItem ui)
         => ui.Row.ITEM_CATEGORY2 == Mode && ui is { OWNER_UNIT_SEQ: 0, PARENT_SEQ: 0 };
 
-    internal override bool Suggests(rk.UserItem ui) => target.IS_AVAIL
-        || Items?.getItemList().Where(other => other.Row.ITEM_TYPE == ui.Row.ITEM_TYPE && other.ITEM_GRADE == ui.ITEM_GRADE)
+    internal override bool Suggests(rk.UserItem ui) => target.IS_AVAIL || Accepts(ui) && Items?.getItemList().Where(other
+        => other.Row.ITEM_TYPE == ui.Row.ITEM_TYPE && other.ITEM_GRADE == ui.ITEM_GRADE && Accepts(other))
             .Sum(other => other.ITEM_CNT) > 1;
+
+    internal override bool RisksItems => true;
+    internal override bool GainsByMore => subMaterials.Count < MAX_MATERIAL_CNT && TOTAL_RATE < 100;
 
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 

@@ -16,6 +16,7 @@ public class ItemRandOptChangeController : MakeComposeParent
     protected override bool Accepts(rk.UserItem ui) => opt_type == RAND_OPT_TYPE.INV || ui.Row.ITEM_CATEGORY2 == "COLLECTION";
 
     internal override bool Suggests(rk.UserItem ui) => !ui.IN_EQUIP_SET;
+    internal override bool RisksItems => true;
 
     protected override void setData()
     {
