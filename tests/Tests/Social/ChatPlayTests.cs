@@ -19,9 +19,9 @@ public sealed class ChatPlayTests : CompanyPlayTest
     List<rk.ChatMsg> History => [.. MainDataManager.getChatDataManager()!.message_list.ToArray()];
     SceneObject Table => Shown(Window + "Lines/Table")!;
 
-    void Say(string text)
+    void Say(string text, string field = Field)
     {
-        Click(Field);
+        Click(field);
         TypeHangul(text);
         Press(Key.Enter);
         Play(0.4);
@@ -144,14 +144,24 @@ public sealed class ChatPlayTests : CompanyPlayTest
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void What_is_typed_after_a_whisper_goes_to_nobody_else(bool byMenu)
+    [InlineData("box")]
+    [InlineData("menu")]
+    [InlineData("box, after a talk with others")]
+    public void What_is_typed_after_a_whisper_goes_to_nobody_else(string opener)
     {
         EnterWithFriend();
+        var talksOn = opener.Contains("talk");
+        Hear("CH", "안녕하세요");
+        if (talksOn)
+            OpenChat();
         Hear("W", "어디서 만날까요?");
         Hear("CH", "오늘 날씨가 좋네요");
-        if (byMenu)
+        if (talksOn)
+        {
+            Say("그러네요", Window + "Normal/Input");
+            Click(Window + "Close");
+        }
+        if (opener == "menu")
         {
             Click("BattleMode/TopRight/Menu");
             Play(0.5);
@@ -165,10 +175,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
             OpenChat();
         }
         Picture("chat-whispered");
-        Click(Shown(Window + "Whisper") != null ? Window + "Whisper/Input" : Window + "Normal/Input");
-        TypeHangul("방앗간 뒤에서요");
-        Press(Key.Enter);
-        Play(0.4);
+        Say("방앗간 뒤에서요", Shown(Window + "Whisper") != null ? Window + "Whisper/Input" : Window + "Normal/Input");
         Assert.Equal(("W", "방앗간 뒤에서요", friend), (History[^1].CHANNEL, History[^1].MESSAGE, History[^1].USER_SEQ));
 
         // Once it is answered, the chat opens as the player has left it.

@@ -34,7 +34,7 @@ public partial class ChatDataManager : DataManager
     public FixedSizedQueue<rk.ChatMsg> message_list = new(LinesKept);
     public rk.ChatMsg? LastMsg;
 
-    // The latest whisper to the player, or null if he has written something since.
+    // The latest whisper to the player, or null if he has whispered since.
     rk.ChatMsg? unanswered;
 
     public event EventManager.VoidDelegate? onChatMsg, onSelectEmoticon;
@@ -59,15 +59,13 @@ public partial class ChatDataManager : DataManager
             USER_SEQ = m.IntValue,
             CHAT_EMOTICON_KEY = m.StringValue3,
         };
-        if (line.IsWhisperToPlayer)
-            unanswered = line;
-        else if (line.IsByPlayer)
-            unanswered = null;
+        // Only a whisper counts as an answer: who is talking to others may not even have seen this one.
+        if (line.IsWhisper)
+            unanswered = line.IsWhisperToPlayer ? line : null;
         Add(line);
     }
 
-    /// <summary>Returns the latest whisper to the player, and null from then on. Null if he has written something
-    /// since.</summary>
+    /// <summary>Returns the latest whisper to the player, and null from then on. Null if he has whispered since.</summary>
     internal rk.ChatMsg? TakeUnanswered()
     {
         var whisper = unanswered;

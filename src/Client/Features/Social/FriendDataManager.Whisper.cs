@@ -18,7 +18,7 @@ public partial class FriendDataManager
         return isNew;
     }
 
-    /// <summary>Makes the last player who has whispered to this one the target, unless this one has written something since.
+    /// <summary>Makes the last player who has whispered to this one the target, unless this one has whispered since.
     /// Called when the chat opens: he may want to answer, and that must not reach everybody nearby.</summary>
     internal void TurnToWhisperer()
     {

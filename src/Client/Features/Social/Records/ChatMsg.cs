@@ -10,12 +10,12 @@ public partial class ChatMsg
 
     // In a whisper, `USER_SEQ` is who receives it; otherwise it is the writer.
     bool NamesPlayer => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ;
-    internal bool IsWhisperToPlayer => CHANNEL == Whisper && NamesPlayer;
-    internal bool IsByPlayer => (CHANNEL == Whisper) != NamesPlayer;
+    internal bool IsWhisper => CHANNEL == Whisper;
+    internal bool IsWhisperToPlayer => IsWhisper && NamesPlayer;
 
     /// <summary>The other player of a whisper, whoever has written it. Null for other messages.</summary>
     internal (long Seq, string Name)? Partner
-        => CHANNEL == Whisper && MESSAGE_URL?.Split('_', ']') is ["[url=USER", var key, ..]
+        => IsWhisper && MESSAGE_URL?.Split('_', ']') is ["[url=USER", var key, ..]
             && long.TryParse(key, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq)
                 ? (seq, LangUtil.FilterUrlex(MESSAGE_URL)) : null;
 
