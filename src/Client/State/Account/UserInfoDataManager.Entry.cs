@@ -45,7 +45,8 @@ public partial class UserInfoDataManager
             if (updateEquipSetStat)
                 MainDataManager.unitMgr.GetEquipSetStat(hero.EQUIP_SETTING_IDX);
             // If the server refuses, the hero stays where he is, but the caller must still load his data.
-            EnterLobby(false, cb, failed: cb);
+            var then = Once(cb);
+            EnterLobby(false, then, failed: then);
             return;
         }
         tryEnterFiledStageIdx = 0;
