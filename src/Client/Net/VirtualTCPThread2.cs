@@ -16,6 +16,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
     readonly byte[] batch = new byte[65536];
     List<ByteSlice> writes = [], writesBack = [];
     volatile bool isStop, isReady, isReadyToPing = true;
+    bool hasReceivedData;
     ulong cookie;
     long latestPing, latestCheck;
     // When the receiver began to wait for data; `MaxValue` while it isn't waiting.
@@ -203,7 +204,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             return;
         latestPing = Environment.TickCount64;
         isReadyToPing = false;
-        if (received != 0 || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
+        hasReceivedData |= received != 0;
+        if (hasReceivedData || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
         {
             socketManager.SetSendPingDateTime(DateTime.Now);
             // Send the ping ahead of the queued frames. It tells the server how much has arrived, and the server waits
@@ -211,8 +213,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             SendAll(TCPPacket.EncodePING(received));
         }
         else
-            // The server has accepted the new connection but sent nothing since, so tell the player that it doesn't
-            // answer.
+            // The server has accepted the new connection but never sent anything, so tell the player that it doesn't
+            // answer. A server that has sent something may only have stalled: `PingWhenDue` gives it more time.
             socketManager.ShowDisconnected(SocketManager.NoAnswer);
     }
 

@@ -130,6 +130,29 @@ public class LinkTests(WorldProcess world)
     }
 
     [Fact]
+    public void A_line_that_stalls_after_a_reconnect_does_not_end_the_session()
+    {
+        using var server = new BareServer();
+        using var client = new NetClient(world.Certificate);
+        Assert.Null(client.TryConnect("127.0.0.1", server.Port));
+        var id = server.Open();
+        client.Until(client.Socket.isSetCookie);
+        server.Hang();
+        client.Until(() => client.Reconnects == 1);
+        server.Accept().Read(3);
+        server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex(0)}");
+        NetCommon.VirtualTCP("", 0).ConnectAsync2(3, false, (_, _, _) => { });
+        server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 03000000 {server.Read(0)[8]:X2} 00");
+        server.SendData(id, id, Reply(2001, "a word"));
+        client.Until(() => client.Socket.GetFromServerToClientPacketCount() > 0);
+
+        SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
+        var received = server.Read(9);
+        server.Send([9, 0, 10, .. received, .. new byte[4]]);
+        Assert.Equal(new byte[4], server.Read(9));   // It has received nothing since, and goes on asking.
+    }
+
+    [Fact]
     public void A_request_to_open_that_was_lost_with_the_link_is_sent_again_however_long_the_player_took()
     {
         using var server = new BareServer();
