@@ -10,8 +10,9 @@ public sealed class ProxyServer : IDisposable
 {
     const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
 
-    // The size of each socket's buffers in bytes. In larger buffers, acknowledgements would wait behind more data.
-    const int BufferSize = 256 * 1024;
+    // The sizes of each socket's buffers in bytes. The answer to a ping waits behind all that is in the buffer for sending,
+    // and until it arrives, the client is silent. Linux takes about twice as much: 15 seconds' worth on a line with 8 KB/s.
+    const int SendBuffer = 64 * 1024, ReceiveBuffer = 256 * 1024;
 
     // The maximum number of clients behind one internet connection. Disconnected clients count as long as they may
     // reconnect. The limit allows for a school, but keeps one connection from filling a town with players.
@@ -128,7 +129,7 @@ public sealed class ProxyServer : IDisposable
             return;
         }
         socket.NoDelay = true;
-        socket.SendBufferSize = socket.ReceiveBufferSize = BufferSize;
+        (socket.SendBufferSize, socket.ReceiveBufferSize) = (SendBuffer, ReceiveBuffer);
         var link = new Link(socket, household, switches, Handle);
         links[link] = true;
         await link.Run();

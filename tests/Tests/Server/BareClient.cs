@@ -31,6 +31,9 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     /// one.</summary>
     public string? From { get; init; }
 
+    /// <summary>How many bytes the system may receive before the test reads them. 0 for the default.</summary>
+    public int ReceiveBuffer { get; init; }
+
     public ulong Cookie { get; private set; }
     public List<JsonElement> Pushes { get; } = [];
 
@@ -41,6 +44,8 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     {
         socket.Dispose();
         socket = new() { NoDelay = true, ReceiveTimeout = (int)Patience.Limit.TotalMilliseconds };
+        if (ReceiveBuffer > 0)
+            socket.ReceiveBufferSize = ReceiveBuffer;
         if (From != null)
             socket.Client.Bind(new IPEndPoint(IPAddress.Parse(From), 0));
         socket.Connect(IPEndPoint.Parse(address));

@@ -133,6 +133,32 @@ public sealed class ProxyTests : IDisposable
         }
     }
 
+    // At 10 KB/s, a client receives three of these answers between two checks. The reply to its ping comes behind all of
+    // them, and until then it sends nothing.
+    [Fact]
+    public void A_client_on_a_slow_line_is_not_taken_for_a_vanished_one()
+    {
+        const int answers = 27;
+        using var slow = new BareClient(world.Server) { ReceiveBuffer = 8192 };
+        var echo = new Echo { Times = 16_000 };
+        world.Server.Proxy.Serve(5, echo);
+        slow.Open().SendSyn(9, 5, []);
+        slow.ReadUntil(SynAck);
+        for (var i = 0; i < answers; i++)
+            slow.SendData(9, [1]);
+        Patience.Until(() => echo.Answers == answers);
+        slow.Send(Ping, U32(0));
+        for (var i = 1; i <= answers; i++)
+        {
+            slow.ReadUntil(Data);
+            if (i % 3 == 0)
+                world.Server.Proxy.CheckSilence();
+        }
+        slow.ReadUntil(Pong);
+        slow.Send(Ping, U32(0));
+        slow.ReadUntil(Pong);
+    }
+
     // Such a client's acknowledgements come behind everything that it has queued before.
     [Fact]
     public void A_client_that_sends_much_at_once_is_read_to_the_end()
