@@ -270,6 +270,10 @@ public sealed class MoveTests
         seat.Say(new CMsgRideSet());
         Assert.Equal(4.6f * 1.6f, seat.Hero.Speed, 0.01);
         seat.Tap(10101);
+        arena.Play(1.5);
+        Assert.Equal(10701, seat.Hero.Riding);   // Nobody gets off to strike the air.
+        arena.Add(2001, 1);
+        seat.Tap(10101);
         arena.Play(0);
         Assert.Equal([10701, 0], seat.Got<VMsgRide>().Select(ride => ride.RideId));
         Assert.Equal(4.6f, seat.Hero.Speed);

@@ -197,7 +197,9 @@ public sealed partial class HeroUnit
             }
             target = null;
         }
-        if (!IsReady(slot) || target == null && slot.Skill.NeedsTarget)
+        // A stroke in the air isn't worth getting off a mount for.
+        var isIdle = target == null && Riding != 0 && slot.Skill.AUTO == SkillUse.Basic;
+        if (!IsReady(slot) || target == null && slot.Skill.NeedsTarget || isIdle)
             return false;
         if (pressed == null)
             SetHolding(true);
