@@ -84,6 +84,10 @@ public sealed class MenuTests : GameTest
         PressDuringRequest(() => PopupManager.showPopup("Shortcut"));
         Assert.Equal((false, 1), (MainSceneItem.IsHome(), PopupManager.list.Count));
 
+        // The key was meant for the popup, which the reply closes.
+        PressDuringRequest(() => PopupManager.close());
+        Assert.Equal((false, 0), (MainSceneItem.IsHome(), PopupManager.list.Count));
+
         static void OpenHero()
         {
             MainSceneItem.LoadScenes("UI_Hero", true, null, false);

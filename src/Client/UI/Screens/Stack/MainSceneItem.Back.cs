@@ -19,9 +19,12 @@ public partial class MainSceneItem
     // seconds.
     const double RequestTime = 1;
 
-    // When the back key was pressed, in seconds of real time, and the front popup at that time.
+    // When the back key was pressed, in seconds of real time, and what was in front at that time.
     double backPressedAt = double.NegativeInfinity;
-    SceneObject? backPressedOver;
+    (object? Popup, object? Handler) backPressedOver;
+
+    // The front popup, and the handler that precedes it. As plain objects, because a destroyed popup equals null.
+    static (object? Popup, object? Handler) Front => (PopupManager.LastPopup(), First_Device_Back.LastOrDefault());
 
     public static List<DeviceBackController> getFirst_Device_Back() => First_Device_Back;
     public static List<DeviceBackController> getDevice_Back() => Device_Back;

@@ -74,6 +74,7 @@ public partial class MainSceneItem : Component
 
     protected override void OnDisabled()
     {
+        backPressedAt = double.NegativeInfinity;
         Restore();
         // The next screen may already have added its own active handlers, so remove only the inactive ones.
         Device_Back.RemoveAll(d => !d.Alive() || !d.IsActiveAndEnabled);
@@ -116,12 +117,13 @@ public partial class MainSceneItem : Component
     protected override void OnUpdate()
     {
         if (Input.BackPressed)
-            (backPressedAt, backPressedOver) = (Clock.RealTime, PopupManager.LastPopup());
+            (backPressedAt, backPressedOver) = (Clock.RealTime, Front);
         if (Clock.RealTime - backPressedAt > RequestTime || MainDataManager.IsLoading() || PopupManager.IsActiveLoadingPopup())
             return;
         backPressedAt = double.NegativeInfinity;
-        // The player hasn't seen a popup that has opened since he pressed the key.
-        if (PopupManager.LastPopup() is not { } front || front == backPressedOver)
+        // The player meant what he saw when he pressed the key. If that has closed meanwhile, or something else has opened
+        // in front of it, there is nothing left to do.
+        if (Front == backPressedOver)
             backLogic();
     }
 }
