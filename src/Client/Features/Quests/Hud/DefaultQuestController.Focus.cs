@@ -35,7 +35,8 @@ public partial class DefaultQuestController
         }
         if (IsLeading && IsMeantToGoOn)
         {
-            CountAsAsked();
+            begunAt = double.NegativeInfinity;   // Another tap, unless it belongs to a double click, stops him.
+            TraceUtil.Toggle(false, CountAsAsked, static () => { });
             return;
         }
         TraceUtil.Toggle(IsLeading, Select, () =>
