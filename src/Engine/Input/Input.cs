@@ -46,6 +46,11 @@ public static class Input
     static readonly List<InputEvent> typed = [];
     static readonly HashSet<Key> held = [], pressed = [];
 
+    // When each key was last pressed, and when its series began, in seconds of real time. A longer pause than `Pause`
+    // ends the series.
+    static readonly Dictionary<Key, (double Began, double Last)> series = [];
+    const double Pause = 0.6;
+
     /// <summary>The current touches. The phases `Began`, `Ended` and `Canceled` each last one frame.</summary>
     public static IReadOnlyList<Touch> Touches => touches;
 
@@ -66,6 +71,11 @@ public static class Input
 
     public static bool IsHeld(Key key) => held.Contains(key);
     public static bool WentDown(Key key) => pressed.Contains(key);
+
+    /// <summary>For how many seconds the player has been pressing this key again and again without a pause. 0 at the first
+    /// press.</summary>
+    public static double SecondsOfPressing(Key key)
+        => series.TryGetValue(key, out var run) && Clock.RealTime - run.Last <= Pause ? run.Last - run.Began : 0;
 
     /// <summary>Whether any key or touch was pressed in this frame.</summary>
     public static bool AnyWentDown => pressed.Count > 0 || touches.Exists(touch => touch.Phase == TouchPhase.Began);
@@ -130,7 +140,11 @@ public static class Input
                 if (e.Key == Key.Escape && IsComposing)
                     return true;
                 if (held.Add(e.Key))
+                {
                     pressed.Add(e.Key);
+                    var now = Clock.RealTime;
+                    series[e.Key] = (series.TryGetValue(e.Key, out var run) && now - run.Last <= Pause ? run.Began : now, now);
+                }
                 typed.Add(e);
                 return true;
             case InputKind.KeyUp:
@@ -198,6 +212,7 @@ public static class Input
         typed.Clear();
         held.Clear();
         pressed.Clear();
+        series.Clear();
         LongestWait = double.MaxValue;
         Wheel = Pointer = default;
         IsComposing = false;

@@ -8,31 +8,33 @@ public partial class QuestDialogueController
     [State] public int dialogue_idx;
     [State] public SceneObject? SoundObj, heroDialogueUI;
 
-    // Seconds after the start of a dialogue in which key presses are ignored, because the player may still be
-    // attacking. If he is, they are ignored until he has pressed none for `KeysRest` seconds, or until `LongestKeysWait`.
-    const float KeysWait = 1, KeysRest = 0.6f, LongestKeysWait = 3;
+    // Whoever attacks when a dialogue begins may go on pressing for a while. Until he has paused, his keys leave a line only
+    // after the time to read it: `ToNotice` and `ToReadALetter`, at most `LongestToRead` seconds. So do keys in the first
+    // `KeysWait` seconds.
+    const float KeysWait = 1, ToNotice = 1, ToReadALetter = 0.055f, LongestToRead = 3;
 
-    double talksSince, keysCountFrom;
+    double keysCountFrom, isReadAt;
 
     public void DialogueGroup(DialogueGroupController dgc)
     {
         dialogue_list = MainDataProvider.getDialogueProvider()?.getList(dgc.DIALOGUE) is { Count: > 0 } lines ? lines : null;
         dialogue_idx = 0;
-        talksSince = Clock.RealTime;
-        keysCountFrom = talksSince + KeysWait;
+        keysCountFrom = Clock.RealTime + KeysWait;
         if (dialogue_list == null)
             NextScene();
         else
             NextDialogue();
     }
 
-    /// <summary>Handles a key press like a tap on the dialogue window.</summary>
-    internal void GoOnByKey()
+    /// <summary>Handles a key press like a tap on the dialogue window. If the player hasn't had time to read the line, only
+    /// completes it.</summary>
+    internal void GoOnByKey(Key key)
     {
-        if (Clock.RealTime > keysCountFrom)
+        var isMeantForTalk = Clock.RealTime - Input.SecondsOfPressing(key) > keysCountFrom;
+        if (isMeantForTalk || Clock.RealTime > isReadAt)
             NextScene();
         else
-            keysCountFrom = Math.Min(talksSince + LongestKeysWait, Math.Max(keysCountFrom, Clock.RealTime + KeysRest));
+            FinishesTyping();
     }
 
     // Shows the next line or completes the current one. Returns false when all lines have been read.
@@ -73,6 +75,7 @@ public partial class QuestDialogueController
         heroDialogueUI = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, line.DIALOGUE_PREFAB ?? "",
             Transform, true);
         dialogue_idx++;
+        isReadAt = Clock.RealTime + Math.Min(LongestToRead, ToNotice + ToReadALetter * (line.DIALOGUE?.Length ?? 0));
         if (!heroDialogueUI.Alive())
         {
             Log.Error($"No window {line.DIALOGUE_PREFAB} for the dialogue {line.DIALOGUE_IDX}");

@@ -115,8 +115,9 @@ public class DialogueWindow : Component
 {
     protected override void OnUpdate()
     {
-        if (Screen.TextInput == null && (Input.Take(Key.Space) || Input.Take(Key.Enter)))
-            GetComponentAbove<QuestDialogueController>().OrNull()?.GoOnByKey();
+        foreach (var key in (ReadOnlySpan<Key>)[Key.Space, Key.Enter])
+            if (Screen.TextInput == null && Input.Take(key))
+                GetComponentAbove<QuestDialogueController>().OrNull()?.GoOnByKey(key);
     }
 }
 
