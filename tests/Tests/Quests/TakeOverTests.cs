@@ -125,6 +125,31 @@ public sealed class TakeOverTests : QuestPlayTest
     }
 
     [Fact]
+    public void Who_never_stops_striking_has_time_to_read_each_line()
+    {
+        Enter("meadow");
+        var talk = PopupManager.showQuestScene("Talk_OkiGreets", true)!.GetComponent<QuestDialogueController>()!;
+        PlayUntil(() => talk.heroDialogueUI.Alive(), "first line");
+        Assert.InRange(StrikeThrough(), 2, 4);
+        Assert.InRange(StrikeThrough(), 2, 4);
+        Play(0.7);   // After a pause, the keys are meant for the dialogue.
+        Assert.InRange(StrikeThrough(), 0, 1);
+
+        // Returns the seconds until the next line.
+        double StrikeThrough()
+        {
+            var (line, since) = (talk.heroDialogueUI, Clock.RealTime);
+            PlayUntil(() =>
+            {
+                Hold(Key.Space, 0.1);
+                Play(0.2);
+                return talk.heroDialogueUI != line;
+            }, "next line", 10);
+            return Clock.RealTime - since;
+        }
+    }
+
+    [Fact]
     public void A_double_click_on_the_story_is_one_click()
     {
         Enter("quest:1001:3");
@@ -165,6 +190,43 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.True(IsLed);
         ClickSlot(next);
         Assert.False(IsLed);
+    }
+
+    [Fact]
+    public void A_second_click_on_the_line_stops_the_hero_who_has_gone_on_by_himself()
+    {
+        const int last = 6, next = 1002;
+        Enter($"quest:{Story}:{last}");
+        PlayStory(Story, 0);
+        PlayUntil(() => IsLed && Slot(next)!.IS_FOCUSED(), "lead to the next quest");
+        ClickSlot(next);
+        Assert.True(IsLed);
+        ClickSlot(next);
+        Assert.False(IsLed);
+    }
+
+    // He clicks on the quest while he strikes, first far from all monsters and then among them.
+    [Fact]
+    public void Who_never_stops_striking_is_led_to_the_hunt_and_home()
+    {
+        void StrikeUntil(Func<bool> isDone, string what) => PlayUntil(() =>
+        {
+            Hold(Key.Space, 0.1);
+            Play(0.2);
+            return isDone();
+        }, what, 100);
+        Enter("quest:1001:3");
+        ClickSlot(Story);
+        StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow
+            && ServerHero.Field.Units.OfType<MonsterUnit>().Any(unit => unit.Hp < unit.HpMax), "blow");
+        StrikeUntil(() =>
+        {
+            Nearest(Capling).Lose(1000, ServerHero);
+            return Saved(Story).Order == ReportsNext;
+        }, "end of the hunt");
+        StrikeUntil(() => !Field.Attackers.Any() && Slot(Story).Alive(), "end of the fight");
+        ClickOn(Slot(Story)!.Object);
+        StrikeUntil(() => ServerHero.Field.Stage.Idx != Meadow, "way home");
     }
 
     // The hero goes on by himself when a screen closes. The player, who hasn't seen that yet, clicks to send him on.

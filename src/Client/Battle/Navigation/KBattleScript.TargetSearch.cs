@@ -195,7 +195,7 @@ public partial class KBattleScript
         // Whether the skill was used although there was no target. The basic attack doesn't count, because it has no
         // effect without a target.
         var isUsed = pressed.sk.SkillIdx != BasicAttack && Clock.GameTime < pressed.willBeActivatableTime;
-        if (isUsed || getTarget() != null || Clock.GameTime < nextMessageAt
+        if (isUsed || getTarget() != null || Clock.GameTime < nextMessageAt || !FieldInput.IsOpen || cutsceneCount > 0
             || EnemiesInView is not [_, ..] enemies || enemies.Exists(IsNear))
             return;
         nextMessageAt = Clock.GameTime + BetweenMessages;

@@ -38,6 +38,19 @@ public class FieldCover : Component
         return true;
     }
 
+    /// <summary>Moves the text of a tutorial that pauses the fight, because the player presses a skill that does nothing
+    /// meanwhile. Returns false if there is none.</summary>
+    internal static bool RemindOfTutorial()
+    {
+        foreach (var cover in shown)
+            if (cover.GetComponent<TutorialSpotlight>() is { } tutorial)
+            {
+                tutorial.Nudge();
+                return true;
+            }
+        return false;
+    }
+
     [ResetAt(Moment.Title)]
     static void Forget()
     {

@@ -119,13 +119,16 @@ public partial class KBattleScript
     }
 
     /// <summary>Stops the hero's automatic movement when the player presses a skill button with an enemy in view.
-    /// Returns true if the skill must not be used as well, because the hero has no target and no enemy is close enough, or
-    /// because a tutorial has just appeared.</summary>
+    /// Returns true if the skill must not be used as well, because the hero has no target and no enemy is close enough,
+    /// because a tutorial has just appeared, or because the hero is led on.</summary>
     internal bool TakeOverToFight(ZSkillInfo pressed)
     {
         var foes = EnemiesInView;
         var target = getTarget() is { } present && foes.Contains(present) ? present : null;
-        var isFight = target != null || foes.Exists(IsNear);
+        var isNear = foes.Exists(IsNear);
+        if (target == null && GoesOnStriking(pressed) && IsLed && !(isNear && NewQuestManager.LeadsUnasked))
+            return true;
+        var isFight = target != null || isNear;
         if (isFight)
         {
             if (!FieldCover.GiveWayToFight())
@@ -133,8 +136,15 @@ public partial class KBattleScript
             lastBlow = Clock.GameTime;
             TellCover();   // at once, because the server ignores attacks during a tutorial
         }
+        else if (FieldCover.RemindOfTutorial())
+            return true;
         return !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver(target) && !isFight;
     }
+
+    // Whether the player has been striking without a pause, although nobody attacks the hero any more. Such strokes aren't
+    // meant to end a lead: he may have clicked a quest meanwhile.
+    bool GoesOnStriking(ZSkillInfo pressed)
+        => pressed.sk.SkillIdx == BasicAttack && Input.SecondsOfPressing(Key.Space) > 0 && !Attackers.Any();
 
     List<ZUnitObject> EnemiesInView => getCurrentUnitObject() is { } hero && data != null
         ? [.. data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit))] : [];
