@@ -49,7 +49,7 @@ public static class Input
     // When each key was last pressed, and when its series began, in seconds of real time. A longer pause than `Pause`
     // ends the series.
     static readonly Dictionary<Key, (double Began, double Last)> series = [];
-    const double Pause = 0.6;
+    const double Pause = 0.8;
 
     /// <summary>The current touches. The phases `Began`, `Ended` and `Canceled` each last one frame.</summary>
     public static IReadOnlyList<Touch> Touches => touches;

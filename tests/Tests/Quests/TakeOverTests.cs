@@ -226,7 +226,7 @@ public sealed class TakeOverTests : QuestPlayTest
         }, "end of the hunt");
         StrikeUntil(() => !Field.Attackers.Any() && Slot(Story).Alive(), "end of the fight");
         ClickOn(Slot(Story)!.Object);
-        StrikeUntil(() => ServerHero.Field.Stage.Idx != Meadow, "way home");
+        StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx != Meadow, "way home");
     }
 
     // The hero goes on by himself when a screen closes. The player, who hasn't seen that yet, clicks to send him on.
