@@ -46,9 +46,10 @@ public static class Input
     static readonly List<InputEvent> typed = [];
     static readonly HashSet<Key> held = [], pressed = [];
 
-    // When each key was last pressed, and when its series began, in seconds of real time. A longer pause than `Pause`
-    // ends the series.
+    // For each key: when its series of presses began, in seconds of real time, and when it was last pressed, as `seen`. A
+    // longer pause than `Pause` seconds ends the series. A frame that takes long is no pause.
     static readonly Dictionary<Key, (double Began, double Last)> series = [];
+    static double seen;
     const double Pause = 0.8;
 
     /// <summary>The current touches. The phases `Began`, `Ended` and `Canceled` each last one frame.</summary>
@@ -75,7 +76,7 @@ public static class Input
     /// <summary>For how many seconds the player has been pressing this key again and again without a pause. 0 at the first
     /// press.</summary>
     public static double SecondsOfPressing(Key key)
-        => series.TryGetValue(key, out var run) && Clock.RealTime - run.Last <= Pause ? run.Last - run.Began : 0;
+        => series.TryGetValue(key, out var run) && seen - run.Last <= Pause ? Clock.RealTime - run.Began : 0;
 
     /// <summary>Whether any key or touch was pressed in this frame.</summary>
     public static bool AnyWentDown => pressed.Count > 0 || touches.Exists(touch => touch.Phase == TouchPhase.Began);
@@ -101,6 +102,7 @@ public static class Input
 
     static void Step()
     {
+        seen += Clock.SeenDelta;
         typed.Clear();
         pressed.Clear();
         Wheel = default;
@@ -142,8 +144,7 @@ public static class Input
                 if (held.Add(e.Key))
                 {
                     pressed.Add(e.Key);
-                    var now = Clock.RealTime;
-                    series[e.Key] = (series.TryGetValue(e.Key, out var run) && now - run.Last <= Pause ? run.Began : now, now);
+                    series[e.Key] = (Clock.RealTime - SecondsOfPressing(e.Key), seen);
                 }
                 typed.Add(e);
                 return true;
