@@ -333,6 +333,19 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Contains("80%", Read("NormalConfirmPopup2/Body/Message"));
     }
 
+    [Fact]
+    public void A_hand_leads_back_to_the_tab_with_the_gifts()
+    {
+        const string Bag = "UI Root (Npc)/Gifts/Bag/", Guide = Bag + "Choose/Hand";
+        Enter("quest:1002:6");
+        ClickSlot(1002);
+        PlayUntil(() => Shown(Guide) != null, "gifts", 40);
+        Click(Bag + "GearTab");
+        PlayUntil(() => Shown(Bag + "Materials") == null, "gear", 5);
+        Follow(Guide, "gift-tab");
+        PlayUntil(() => Shown(Bag + "Materials") != null, "gifts", 5);
+    }
+
     // Clicks on what the hand points at. There must be no other.
     void Follow(string path, string picture)
     {

@@ -128,10 +128,11 @@ public class WearHand : TargetHand
 /// shown.</summary>
 public class ChoiceHand : TargetHand
 {
-    public SceneObject? list, go;
+    /// <summary>The list, the button, and the tab that opens the list.</summary>
+    public SceneObject? list, go, tab;
 
-    protected override SceneObject? FindTarget()
-        => go.Alive() && go.ActiveInHierarchy ? go : SlotsOf(list).FirstOrDefault();
+    protected override SceneObject? FindTarget() => go.Alive() && go.ActiveInHierarchy ? go
+        : list.Alive() && list.ActiveInHierarchy ? SlotsOf(list).FirstOrDefault() : tab;
 }
 
 /// <summary>Points at what the player must choose in a mode of the forge: the item, its materials, and then the button that
