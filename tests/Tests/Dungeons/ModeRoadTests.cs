@@ -63,6 +63,19 @@ public sealed class ModeRoadTests : PlayTest
         }
     }
 
+    [Fact]
+    public void Who_goes_for_a_goal_of_the_stage_goes_on_to_all_others()
+    {
+        Enter("veteran");
+        VLTabManager.setTabMenu("MODE_LIST", "WEEK_DUNGEON");
+        MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
+        Press(Trial + "Week/Ask/Open/Enter");
+        PlayUntil(() => Place == 1201 && IsInField && Foes.Any(), "monsters");
+        PlayUntil(() => KBattleScript.s_instance!.GetStepCount() == 1 && World.FindComponents<XUIStageGoal>().Any(), "goal");
+        Click(World.FindComponents<XUIStageGoal>()[0].Object.Path);
+        PlayUntil(() => HasResult, "victory", seconds: 120);
+    }
+
     static int Place => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX;
     static bool HasResult => Shown("ModeResultPopup") != null;
 

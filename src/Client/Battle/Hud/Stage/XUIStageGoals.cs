@@ -10,7 +10,7 @@ public class XUIStageGoals : XUIRoot
     // The goals in the list, by the step of the stage to which they belong. If a step has several, only the last one.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
-    // The monsters to track. The tracker keeps a reference to this set, so change its content and never replace it.
+    // The monsters to track.
     readonly HashSet<int> targets = [];
 
     // The open goal of the earliest step.
@@ -23,7 +23,9 @@ public class XUIStageGoals : XUIRoot
     {
         if (!template.Alive())
             return;
+        var before = next;
         Clear();
+        next = before;   // `CheckGoals` must know whether the hero is on his way to it.
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
         foreach (var (group, goals) in g)
             foreach (var goal in goals)
@@ -53,8 +55,8 @@ public class XUIStageGoals : XUIRoot
     /// goal. `refid` is the type of the monster that has just died, or 0 if none has.</summary>
     public void CheckGoals(int refid)
     {
+        var isChasing = next is { RefId: > 0 } && TraceUtil.CheckTrace(next.RefId);
         next = null;
-        var chasesDone = false;
         foreach (var entry in iii.Values)
         {
             var goal = entry.GetGoal()!;
@@ -63,15 +65,14 @@ public class XUIStageGoals : XUIRoot
             {
                 goal.Done = true;
                 entry.SetGoal(goal);
-                chasesDone |= goal.RefId > 0 && TraceUtil.CheckTrace(goal.RefId);
             }
             else if (next == null || goal.Step < next.Step)
                 next = goal;
         }
         if (next == null)
             StopChase();
-        else if (refid > 0 && TraceUtil.CheckTrace(refid) || chasesDone && !TraceUtil.CheckTrace(next.RefId))
-            Chase(next, 0);
+        else if (refid > 0 && TraceUtil.CheckTrace(refid) || isChasing && !TraceUtil.CheckTrace(next.RefId))
+            Chase(next);
     }
 
     void Touch(vq.GoalInfo goal, rk.Stage? stage)
@@ -80,14 +81,14 @@ public class XUIStageGoals : XUIRoot
             PopupManager.ToastAlert(stage == null ? L.T("전투가 아직 시작되지 않았습니다.")
                 : rk.Texts.Fill("{0}이 아직 시작되지 않았습니다.", stage.STAGE_NAME), closeOthers: true);
         else if (!goal.Done)
-            Chase(goal, stage?.STAGE_IDX ?? 0);
+            Chase(goal);
     }
 
-    void Chase(vq.GoalInfo goal, int stageIdx)
+    void Chase(vq.GoalInfo goal)
     {
         targets.Clear();
         targets.Add(goal.RefId);
-        TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
+        TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, targets, false, true, false);
     }
 
     // Stops the hero's automatic walk to a monster. If he isn't on such a walk, his automatic fighting isn't
