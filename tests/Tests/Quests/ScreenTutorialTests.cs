@@ -36,6 +36,8 @@ public sealed class ScreenTutorialTests : HudPlayTest
         Assert.Equal(steps, taken);
         Assert.Equal(name == "TUTORIAL_COMPOSECOLLECTION", World.Find("TutorialEndPopup").Alive());
         Assert.DoesNotContain(Errors, error => error.Contains("PASS NEXT"));
+        if (name == "TUTORIAL_ACHIEVEMENT")
+            Assert.NotNull(Shown("UI Root (Quest)/AchieveTab/On"));   // The tab that the tutorial has opened stays marked.
         // The tutorials with "MAIN" in their names must end on the screen where they began.
         if (name.Contains("MAIN"))
             Assert.Equal(home, MainSceneItem.peek_scene());

@@ -136,7 +136,8 @@ public class TutorialItemController : Component
             targetObject.Send("OnPress", true);
             targetObject.OrNull()?.Send("OnPress", false);
             targetObject.OrNull()?.Send("OnClick");
-            unfolded = targetObject.OrNull()?.GetComponent<Toggle>();
+            // The toggle of a tab belongs to a group. It stays on, as one tab of a group is always selected.
+            unfolded = targetObject.OrNull()?.GetComponent<Toggle>() is { group: 0 } menu ? menu : null;
         }
         scene.OrNull()?.Send(nameof(TutorialController.NextScene));
     }
