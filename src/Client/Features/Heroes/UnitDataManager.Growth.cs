@@ -66,8 +66,8 @@ public partial class UnitDataManager
     static void TellLevel(rk.UnitInfo hero)
     {
         var level = hero.LEVEL;
-        if (Tell("LevelUpPopup", hero) is { } popup && popup.GetComponent<AnnouncementTurn>() is { } turn)
-            turn.isStillSo = () => MainDataManager.unitMgr?.MAIN_UNIT is { } now && (now.HERO_IDX, now.LEVEL) == (hero.HERO_IDX, level);
+        AnnouncementTurn.DropUnless(Tell("LevelUpPopup", hero),
+            () => MainDataManager.unitMgr?.MAIN_UNIT is { } now && (now.HERO_IDX, now.LEVEL) == (hero.HERO_IDX, level));
     }
 
     // Announces the stone's new level, unless the next dungeon or match has already begun, because the announcement would
@@ -75,9 +75,8 @@ public partial class UnitDataManager
     static void TellStoneLevel(rk.UnitInfo hero)
     {
         var field = KBattleScript.s_instance.OrNull()?.data;
-        if (Tell("AwStoneLevelupPopup", hero).OrNull()?.GetComponent<AnnouncementTurn>() is { } turn)
-            turn.isStillSo = () => KBattleScript.s_instance.OrNull()?.data is not { } now || now == field
-                || MainDataManager.areaNpcMgr?.IsFightStage() != true;
+        AnnouncementTurn.DropUnless(Tell("AwStoneLevelupPopup", hero), () => KBattleScript.s_instance.OrNull()?.data is not { } now
+            || now == field || MainDataManager.areaNpcMgr?.IsFightStage() != true);
     }
 
     static SceneObject? Tell(string popup, rk.UnitInfo hero)

@@ -89,9 +89,8 @@ public partial class AreaNpcDataManager
             PopupManager.ShowContentsOpen("FieldBossAlertPopup", rk.Texts.Fill("{0}", fieldBossStage!.STAGE_NAME), popup =>
             {
                 popup.GetComponent<FieldBossController>().OrNull()?.SetInfo(fieldBossIdx, true);
-                if (popup.GetComponent<AnnouncementTurn>() is { } turn)
-                    // Skips this alert if the boss has already been defeated when its turn comes.
-                    turn.isStillSo = () => CheckFieldBoss(checkDead: true);
+                // Skips this alert if the boss has already been defeated when its turn comes.
+                AnnouncementTurn.DropUnless(popup, () => CheckFieldBoss(checkDead: true));
             });
     }
 

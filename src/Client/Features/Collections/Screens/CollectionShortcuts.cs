@@ -56,7 +56,8 @@ public abstract class CodexShortcut : Component
             return;
         }
         KeyValueStore.Set(key, "True");
-        PopupManager.ToastAlert(L.T(Hint), "CollectionDoneStaticToast", 2, false, noDuplicate: true);
+        AnnouncementTurn.DropUnless(PopupManager.ToastAlert(L.T(Hint), "CollectionDoneStaticToast", 2, false, noDuplicate: true),
+            () => WaitingCount > 0);
     }
 
     public abstract void doQuest();

@@ -57,7 +57,10 @@ public class StageAims : Component
         // Once a siege has begun, other messages announce its objectives.
         var aim = stage.STAGE_TYPE != "GUILD_SIEGE" ? aims.GetValueOrDefault(stage.STAGE_TYPE ?? "")
             : KBattleScript.s_instance.OrNull()?.GetStepCount() > 0 ? null : OfSiege;
-        if (aim != null)
-            PopupManager.ToastAlert(L.T(aim), "StageAimPopup", Time).Bind(stage);
+        if (aim == null)
+            return;
+        var toast = PopupManager.ToastAlert(L.T(aim), "StageAimPopup", Time);
+        toast.Bind(stage);
+        AnnouncementTurn.DropUnless(toast, () => Stage?.STAGE_IDX == stage.STAGE_IDX);
     }
 }

@@ -140,6 +140,7 @@ public class GuildTreeMgrController : GuideSlot
 public class AchieveDoneQuestSlotController : GuideSlot
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
+    static bool HasRewards => Quests?.getAchievementDoneList() is { Count: > 0 };
 
     bool hasStarted;
 
@@ -163,7 +164,7 @@ public class AchieveDoneQuestSlotController : GuideSlot
         var condition = MainDataProvider.getDisplayConditionProvider()?.getInfo("ACHIEVEMENT", 0);
         if (IsTutorialStage || condition is { IS_OPEN: false })
             return;
-        var isDone = Quests?.getAchievementDoneList() is { Count: > 0 };
+        var isDone = HasRewards;
         Show(isDone);
         var key = $"ACHIEVEMENT_{MainHero?.UNIT_SEQ}";
         if (isDone && !KeyValueStore.Has(key))
@@ -179,7 +180,7 @@ public class AchieveDoneQuestSlotController : GuideSlot
             return;
         }
         KeyValueStore.Set(key, condition.IS_OPEN.ToString());
-        PopupManager.ToastAlert("", "AchieveDoneStaticToast", 2, false, true);
+        AnnouncementTurn.DropUnless(PopupManager.ToastAlert("", "AchieveDoneStaticToast", 2, false, true), () => HasRewards);
     }
 
     public void doQuest()

@@ -31,7 +31,8 @@ public class AnnouncementTurn : Component
     /// <summary>Seconds after which the announcement is outdated and is dropped if it hasn't been shown yet.</summary>
     public float freshFor = float.PositiveInfinity;
 
-    /// <summary>Called when a delayed announcement is about to appear. Returns false if it is outdated.</summary>
+    /// <summary>Asked regularly while the announcement waits. If it returns false, the announcement is outdated and is
+    /// dropped.</summary>
     public Func<bool>? isStillSo;
 
     /// <summary>Called when the announcement disappears after the player had enough time to read it.</summary>
@@ -59,6 +60,14 @@ public class AnnouncementTurn : Component
         => newsComeUntil = Math.Max(newsComeUntil, Clock.GameTime + inSeconds + LookEvery);
 
     [ResetAt(Moment.Title)]
+    /// <summary>Drops a delayed announcement as soon as `isStillSo` returns false, because it is then outdated. Does nothing
+    /// to toasts that never wait.</summary>
+    internal static void DropUnless(SceneObject? toast, Func<bool> isStillSo)
+    {
+        if (toast.OrNull()?.GetComponent<AnnouncementTurn>() is { } turn)
+            turn.isStillSo = isStillSo;
+    }
+
     static void Forget() => newsComeUntil = 0;
 
     protected override void OnStarted()
