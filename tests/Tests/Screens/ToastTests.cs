@@ -8,6 +8,7 @@ public sealed class ToastTests : GameTest
         """<Layout name="Mute" />""",
         """<Layout name="News"><AnnouncementTurn /></Layout>""",
         """<Layout name="Level"><AnnouncementTurn isUrgent="true" /></Layout>""",
+        """<Layout name="Tall"><AnnouncementTurn lowerBelowMenu="50" /></Layout>""",
         """<Layout name="Brief"><AnnouncementTurn freshFor="1" /></Layout>""",
         """
         <Layout name="Fitting"><PopupConfig /><Panel />
@@ -101,6 +102,20 @@ public sealed class ToastTests : GameTest
         Assert.False(toasts[4].Alive());
 
         IEnumerable<int> Shown() => toasts.Index().Where(toast => toast.Item.Alive() && toast.Item.ActiveSelf).Select(toast => toast.Index);
+    }
+
+    [Fact]
+    public void A_tall_announcement_moves_down_while_the_menu_is_unfolded()
+    {
+        var menu = new SceneObject("Menu");
+        menu.AddComponent<UnfoldedMenu>();
+        var toast = PopupManager.ToastPopup("Tall", 5)!;
+        var usual = toast.Transform.LocalPosition.Y;
+        Step(2);
+        Assert.Equal(usual - 50, toast.Transform.LocalPosition.Y);
+        menu.SetActive(false);
+        Step();
+        Assert.Equal(usual, toast.Transform.LocalPosition.Y);
     }
 
     [Fact]

@@ -24,6 +24,10 @@ public class AnnouncementTurn : Component
     public bool isToldInFight;
     public float higherInFight = 66;
 
+    /// <summary>By how many UI units the announcement moves down while the menu is unfolded, because it would cover the
+    /// menu's captions.</summary>
+    public float lowerBelowMenu;
+
     /// <summary>How many seconds the player needs to read the announcement. If it is interrupted earlier, it appears
     /// again.</summary>
     public float timeToRead = 1;
@@ -39,7 +43,7 @@ public class AnnouncementTurn : Component
     public Action? onRead;
 
     double madeAt, shownAt;
-    bool isHigher;
+    bool isHigher, isBelowMenu;
 
     internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
@@ -56,10 +60,6 @@ public class AnnouncementTurn : Component
     /// <summary>Whether the visible announcement leaves the usual place of short messages free.</summary>
     internal static bool IsAboveMessages => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy && turn.isHigher);
 
-    internal static void ExpectUrgentNews(float inSeconds)
-        => newsComeUntil = Math.Max(newsComeUntil, Clock.GameTime + inSeconds + LookEvery);
-
-    [ResetAt(Moment.Title)]
     /// <summary>Drops a delayed announcement as soon as `isStillSo` returns false, because it is then outdated. Does nothing
     /// to toasts that never wait.</summary>
     internal static void DropUnless(SceneObject? toast, Func<bool> isStillSo)
@@ -68,6 +68,10 @@ public class AnnouncementTurn : Component
             turn.isStillSo = isStillSo;
     }
 
+    internal static void ExpectUrgentNews(float inSeconds)
+        => newsComeUntil = Math.Max(newsComeUntil, Clock.GameTime + inSeconds + LookEvery);
+
+    [ResetAt(Moment.Title)]
     static void Forget() => newsComeUntil = 0;
 
     protected override void OnStarted()
@@ -92,6 +96,7 @@ public class AnnouncementTurn : Component
         if (IsItsTurn || !MainDataManager.instance.Alive())
         {
             LeaveFightInView();
+            LeaveMenuInView();
             return;
         }
         if (IsRead)
@@ -119,6 +124,14 @@ public class AnnouncementTurn : Component
             return;
         isHigher = true;
         Transform.LocalPosition += new System.Numerics.Vector3(0, higherInFight, 0);
+    }
+
+    void LeaveMenuInView()
+    {
+        if (isBelowMenu == UnfoldedMenu.IsInView)
+            return;
+        isBelowMenu = !isBelowMenu;
+        Transform.LocalPosition -= new System.Numerics.Vector3(0, isBelowMenu ? lowerBelowMenu : -lowerBelowMenu, 0);
     }
 
     bool IsRead => Clock.GameTime - shownAt >= timeToRead;
