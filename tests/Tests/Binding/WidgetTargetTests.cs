@@ -103,6 +103,7 @@ public sealed class WidgetTargetTests : BindingTest
         Step();
         Assert.Equal("-", Read());
         animation.Set("1,000", "2,500");
+        Assert.Equal("1,000", Read());
         Step(30);
         Assert.InRange(int.Parse(Read().Replace(",", "")), 1500, 2000);
         Step(40);

@@ -28,6 +28,7 @@ public class LabelAnimation : Component
         started = true;
         endTime = Clock.GameTime + duration;
         Enabled = true;
+        OnUpdate();   // The label must not show its old text until the next frame.
     }
 
     static bool Parse(string text, out long value)
