@@ -12,7 +12,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
 
     static readonly string[] setTypes =
     [
-        UnitAnimLoader.BATTLE, UnitAnimLoader.TOWN, UnitAnimLoader.SIMPLE, UnitAnimLoader.CUTSCENE
+        UnitAnimLoader.BATTLE, UnitAnimLoader.TOWN, UnitAnimLoader.SIMPLE, UnitAnimLoader.CUTSCENE,
+        UnitAnimLoader.IDLE
     ];
 
     string SkeletonName => $"Unit{unit.Model}";

@@ -79,6 +79,12 @@ public class UnitContentTests : UnitModelTest
                 Assert.True(VLAssetManager.Load<UnitPartScriptableObject>(VLAssetManager.UNIT,
                         UnitPartScriptableObject.GetAssetName(hero.HERO_IDX, item.ITEM_IDX)) is { partFrags.Length: > 0 },
                     $"The item {item.ITEM_IDX} has no look on {hero.HERO_IDX}: add it to a <Wear> in content/unit");
+        // A hero wears jewellery, too, though nobody sees it.
+        var worn = Items("AVAIL_EQUIP <> 'N' AND ITEM_TYPE LIKE 'ACC_%'").Select(item => item.ITEM_IDX).ToArray();
+        foreach (var hero in MainDataProvider.getHeroProvider()!.getList())
+            Request(hero.HERO_IDX, worn);
+        foreach (var model in Jobs.Select(job => job.ModelIndex()).Distinct())   // in a quest's dialogue
+            ZManagedUnitGameObject.CreateUnitDisplay22(false, "", model, null, Root, UnitAnimLoader.IDLE, Manager, default, true);
         foreach (var row in MainDataProvider.getNpcConditionProvider()!.getList())
             ZManagedUnitGameObject.CreateUnitDisplay22(false, "", row.JOB_IDX, null, Root, row.ANIM_TYPE, Manager, default, true);
         FinishLoading();

@@ -280,8 +280,7 @@ public abstract partial class RandomPlayTest : HudPlayTest
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
         |\[ConnectFailed\]|\[DecodeSYNFAILED\]|MainDataManager\ not\ ready|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|Can't\ Sweep|No\ Matching\ Info|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
-        |mainUnit\ is\ dead\.\ /\ this\ function|The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
-        |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
+        |mainUnit\ is\ dead\.\ /\ this\ function|The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded)
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Usual();
 }

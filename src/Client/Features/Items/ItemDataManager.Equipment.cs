@@ -145,7 +145,9 @@ public partial class ItemDataManager
 
     /// <summary>Returns the ids of the items and the weapon effect to show on a model.</summary>
     public int[] getItemArrayOnUnit(rk.UnitInfo? unit, List<rk.UserItem> items, int weapon_eff)
-        => [.. items.OfType<rk.UserItem>().Select(ui => ui.ITEM_IDX), .. weapon_eff > 0 ? [weapon_eff] : Array.Empty<int>()];
+        // A pet and a mount have models of their own, and nobody sees an option.
+        => [.. items.OfType<rk.UserItem>().Where(ui => ui.Row.ITEM_TYPE is not ("PET" or "RIDE" or "RANDOM_OPTION"))
+            .Select(ui => ui.ITEM_IDX), .. weapon_eff > 0 ? [weapon_eff] : Array.Empty<int>()];
 
     public int GetWeaponEff(int hero_idx, List<rk.UserItem>? userItemList)
         => userItemList?.Find(ui => ui.Row.ITEM_TYPE is "WEAPON" or "SKIN_WEAPON") is { } weapon

@@ -7,8 +7,9 @@ namespace Larkfield;
 /// current stage.</summary>
 public static class UnitAnimLoader
 {
-    /// <summary>The types of animation sets. "simple" is a town set for units with little detail.</summary>
-    public const string BATTLE = "battle", TOWN = "town", SIMPLE = "simple", CUTSCENE = "cutscene";
+    /// <summary>The types of animation sets. "simple" is a town set for units with little detail, "idle" that of NPCs in a
+    /// quest's dialogue.</summary>
+    public const string BATTLE = "battle", TOWN = "town", SIMPLE = "simple", CUTSCENE = "cutscene", IDLE = "idle";
 
     static volatile HashSet<int> hero_hash = [];
 

@@ -81,7 +81,7 @@ public partial class HeroEquipController
         models.managedPetUnitGO?.Destroy();
         models.CurrentPet = pet;
         models.managedPetUnitGO = pet == null
-            ? null : Create("PetUnit", pet.Row.USE_IDX, null, "Town", VLObjectManagerDummy.instance);
+            ? null : Create("PetUnit", pet.Row.USE_IDX, null, UnitAnimLoader.TOWN, VLObjectManagerDummy.instance);
         models.managedPetUnitGO?.SetPosition3(PET_POS);
     }
 

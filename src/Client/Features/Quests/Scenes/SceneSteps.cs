@@ -38,7 +38,7 @@ public class NPCLoader : SceneStep
 {
     public string ID = "", NPC_ID = "", JOB_ID = "", SPOT_NAME = "";
     public bool use_field_npc;
-    public string unitAnimType = "idle";
+    public string unitAnimType = UnitAnimLoader.IDLE;
 
     protected override void Play(QuestDialogueController scene) => scene.LoadNPC(this, unitAnimType);
 }

@@ -76,8 +76,8 @@ public partial class StyleShopController
 
     ZManagedUnitGameObject Create(string name, int model, int[]? equips, IVLObjectMaanger manager)
     {
-        var display = ZManagedUnitGameObject.CreateUnitDisplay22(true, name, model, equips, hec!.heroUnitRoot!.Transform, "Town",
-            manager, default, true);
+        var display = ZManagedUnitGameObject.CreateUnitDisplay22(true, name, model, equips, hec!.heroUnitRoot!.Transform,
+            UnitAnimLoader.TOWN, manager, default, true);
         HeroManagedUnitController.PutOnScreenLayer(display);
         return display;
     }
