@@ -92,6 +92,39 @@ public sealed class StoryScreenTests : StoryPlayTest
         Console.WriteLine(Tell($"{quest}/{order}"));
     }
 
+    // The story goes on outside after the first floor, but the tower has no end.
+    [Fact]
+    public void Nothing_leads_out_of_the_tower_who_climbs_on_by_choice()
+    {
+        const string Buttons = "InfiniteResultPopup/Floor/Result/Buttons/", WayOut = Buttons + "Home/Button/Done/Hand";
+        Enter("quest:1010:3");
+        ClickSlot(1010);
+        Press("UI Root (Challenge)/Tower/Ask/Enter");
+        WinFloor();
+        PlayUntil(() => Shown(WayOut) != null, "hand");
+        Press(Buttons + "Next/HasNext/Button");
+        Press("NormalConfirmPopup3/Body/Window/Ok");
+        PlayUntil(() => Shown("InfiniteResultPopup") == null, "next floor");
+        WinFloor();
+        Play(1);
+        Assert.Null(Shown(WayOut));
+        Assert.EndsWith("Next/HasNext/Button", FindNext().Next!.Path);
+
+        void WinFloor() => PlayUntil(() =>
+        {
+            if (IsInField && IsInMode)
+                Sweep();
+            return Shown("InfiniteResultPopup") != null;
+        }, "result", 60);
+
+        void Press(string path)
+        {
+            PlayUntil(() => Shown(path) != null, path);
+            Play(0.5);
+            Click(path);
+        }
+    }
+
     string Tell(string what) => $"{what}. The clicks were:\n{string.Join('\n', clicks)}";
 
     // Returns what a newcomer clicks on next, and whether it leads him out of the screen.

@@ -11,8 +11,8 @@ public class StoryGoesOnController : Component
         && !StoryHand.IsWorkInFront;
 
     /// <summary>Whether the player has nothing more to do for the story on the open screen.</summary>
-    internal static bool IsStoryElsewhere
-        => IsStoryWaiting || NewQuestManager.IsStoryOutside || MainDataManager.questMgr?.IsStoryErrandDone == true;
+    internal static bool IsStoryElsewhere => !NewQuestManager.StaysByChoice
+        && (IsStoryWaiting || NewQuestManager.IsStoryOutside || MainDataManager.questMgr?.IsStoryErrandDone == true);
 
     protected override void OnUpdate() => button.OrNull()?.SetActive(IsStoryWaiting);
 

@@ -84,7 +84,11 @@ public class TowerRewardSettingController : Component
         PopupManager.showConfirmPopup2(L.T("다음 층 도전"), rk.Texts.Fill("[00FF00FF]{0}[-] 에 도전하시겠습니까?", stage.STAGE_NAME),
             rk.Texts.Fill("권장 전투력 : {0:#,0}\n현재 전투력 : [{1}]{2:#,0}[-]\n획득 가능 보상 : {3}", stage.MOB_POWER,
                 color is { } rgba ? Hex(rgba) : "FFFFFFFF", stage.DP_CURRENT_UNIT_BATTLE_POWER, stage.INFINITE_REWARD_DP),
-            () => User?.EnterChallenge(next, noCheck: true, null), null, "NormalConfirmPopup3");
+            () =>
+            {
+                NewQuestManager.StayByChoice();
+                User?.EnterChallenge(next, noCheck: true, null);
+            }, null, "NormalConfirmPopup3");
     }
 
     static string Hex(System.Numerics.Vector4 color)
