@@ -288,7 +288,21 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown(WayBack) != null, "way back after the lesson");
     }
 
-    // The best weapon comes from a summon in the shop.
+    // The player may have opened it by a second click on a screen that was closing.
+    [Fact]
+    public void A_hand_leads_out_of_a_window_that_the_story_does_not_need()
+    {
+        const int Verse = 1002;
+        Enter("quest:1002:2");
+        ClickSlot(Verse);
+        PlayStory(Verse, 3);
+        PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null && Slot(Verse)!.IS_FOCUSED(), "tale");
+        PopupManager.showPopup("MyDetailPopup");
+        Follow("MyDetailPopup/Window/Close/TapHand", "window-way-out");
+        PlayUntil(() => Shown("MyDetailPopup") == null, "field", 3);
+    }
+
+    // The best weapon comes from a summon in the shop. The forge lists the worn one below a whole bag of better ones.
     [Fact]
     public void A_new_weapon_is_offered_in_the_field_and_the_forge_works_on_the_worn_one()
     {
@@ -353,7 +367,8 @@ public sealed class StoryLineTests : QuestPlayTest
         Play(0.5);
         Picture(picture);
         var hand = Shown(path)!;
-        Assert.Equal([hand], World.FindComponents<StoryHand>().Select(other => other.hand!).Where(other => other.ActiveInHierarchy));
+        Assert.Equal([hand], World.FindComponents<StoryHand>().Select(other => other.hand)
+            .Where(other => other is { ActiveInHierarchy: true }));
         ClickAt(EventCamera.ToPixels(hand.Transform.ToWorld(new(-24, 20, 0)), hand.Layer));
     }
 

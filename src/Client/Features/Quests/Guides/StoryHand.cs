@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Larkfield;
 
 /// <summary>A hand on a screen that points at what the player must click next for the story. Only one is shown at a time: the
@@ -33,8 +35,12 @@ public abstract class StoryHand : Component
         CancelCalls(nameof(Look));
     }
 
-    public void Look() => hand.OrNull()?.SetActive(MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
-        && !PopupManager.IsCovered(Object) && !all.Exists(GoesFirst) && IsWanted && Point());
+    public void Look()
+    {
+        var isShown = MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
+            && !PopupManager.IsCovered(Object) && !all.Exists(GoesFirst) && IsWanted && Point();
+        hand.OrNull()?.SetActive(isShown);
+    }
 
     // Whether another hand is on show already, as at the row above in a list. One at the way back gives way to all others.
     bool GoesFirst(StoryHand other) => other != this && (this is WayBackHand || other is not WayBackHand)
@@ -50,4 +56,21 @@ public class WayBackHand : StoryHand
 {
     protected override bool IsWanted => StoryGoesOnController.IsStoryElsewhere;
     protected override bool Point() => true;
+}
+
+/// <summary>Points at the cross of a window while the story waits for the player to close it. A golden button in the window
+/// leads on, too, so there is no hand then. Windows get this component automatically.</summary>
+public class CloseWindowHand : WayBackHand
+{
+    const string Template = "TapHand";
+    static readonly Vector3 place = new(24, -24, 0);
+
+    protected override bool Point()
+    {
+        if (PopupManager.LastPopup().OrNull() is { } popup && EnterKeyAnswer.AnswersOf(popup).Count > 0)
+            return false;
+        if (!hand.Alive())
+            hand = PrefabMananger.SlotInstantiateToParentLocalPos(Template, Transform, place, false);
+        return true;
+    }
 }

@@ -3,9 +3,17 @@ namespace Larkfield;
 /// <summary>A button that closes its popup.</summary>
 public class PopupCloser : Component
 {
+    // The name of the button in a window's upper right corner.
+    const string Cross = "Close";
+
     public SceneObject? PopupLayer;
 
-    protected override void OnStarted() => Object.GetOrAddComponent<UIButtonHandler>().handler = closePopup;
+    protected override void OnStarted()
+    {
+        Object.GetOrAddComponent<UIButtonHandler>().handler = closePopup;
+        if (Name == Cross && !Object.GetComponentBelow<WayBackHand>(includeInactive: true).Alive())
+            Object.AddComponent<CloseWindowHand>();
+    }
 
     public void closePopup()
     {

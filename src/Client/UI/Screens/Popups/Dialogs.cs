@@ -169,13 +169,15 @@ public class EnterKeyAnswer : Component
         inFront += Clock.SeenDelta;
         if (!Input.WentDown(Key.Enter) || inFront <= ReadingTime || Screen.TextInput != null)
             return;
-        var answers = Object.GetComponentsBelow<Button>().FindAll(CanAnswer);
+        var answers = AnswersOf(Object);
         if (answers.Count == 1 && Input.Take(Key.Enter))
             Pointers.TapOn(answers[0].Object);
     }
 
-    // Whether Enter may press this button. Excludes buttons in list rows and covered buttons, for example while a
-    // request is running.
+    /// <summary>Returns the highlighted buttons of a dialog. Leaves out those in the rows of a list, and covered ones, for
+    /// example while a request is running.</summary>
+    internal static List<Button> AnswersOf(SceneObject dialog) => dialog.GetComponentsBelow<Button>().FindAll(CanAnswer);
+
     static bool CanAnswer(Button button)
         => button.isEnabled && button.target is Sprite face && face.spriteName.StartsWith("ButtonGold", StringComparison.Ordinal)
             && !button.GetComponentAbove<GridMapper>().Alive() && Pointers.IsInReach(button.Object);
