@@ -15,10 +15,7 @@ public sealed class DungeonWindowTests : IDisposable
     const string Page = "DungeonNormal/Ask/";
 
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-dungeon-").FullName;
-    readonly TestWorld world = new(options => options with
-    {
-        ContentFolder = BuiltContent.Folder, Time = new Startup.NoonTime(), HasTownsfolk = true, Seed = 1,
-    });
+    readonly TestWorld world = new(options => options with { ContentFolder = BuiltContent.Folder, HasTownsfolk = true });
     readonly List<IDisposable> started = [];
 
     public void Dispose()

@@ -10,11 +10,7 @@ public sealed class DuelWindowTests : IDisposable
 {
     const string Arena = "UI Root (PVP2)/Arena/";
 
-    // The clock starts at noon, because nobody can apply for a duel shortly before the league of the day ends.
-    readonly TestWorld world = new(options => options with
-    {
-        ContentFolder = Screens.BuiltContent.Folder, Time = new Startup.NoonTime(),
-    });
+    readonly TestWorld world = new(options => options with { ContentFolder = Screens.BuiltContent.Folder });
     readonly VirtualScreen left = new("콩떡"), right = new("느루");
 
     public void Dispose()

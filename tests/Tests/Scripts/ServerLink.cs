@@ -5,7 +5,8 @@ namespace Larkfield.Tests.Scripts;
 /// <summary>Starts a server for this test, and signs the game in to it.</summary>
 sealed class ServerLink : IDisposable
 {
-    readonly TestWorld world = new() { AllowsUnansweredCalls = true };
+    // Scripts take the time from the system, so the server has to do the same.
+    readonly TestWorld world = new(options => options with { Time = TimeProvider.System }) { AllowsUnansweredCalls = true };
 
     public ServerLink()
     {

@@ -480,9 +480,10 @@ public sealed class StoreTests : WorldTest
     [Fact]
     public void The_next_random_numbers_depend_on_a_secret_of_the_world()
     {
-        using TestWorld one = new(), other = new();
+        using TestWorld one = new(Unseeded), other = new(Unseeded);
         Assert.NotEqual(Draw(one), Draw(other));
 
+        static WorldOptions Unseeded(WorldOptions options) => options with { Seed = null };
         static int[] Draw(TestWorld world) => world.Server.Store.Use(tx =>
         {
             tx.Get<Transaction.Core>().Chance = 1;

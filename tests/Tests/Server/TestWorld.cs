@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 namespace Larkfield.Tests.Server;
 
 /// <summary>A local server with its own data folder, which is deleted after the test. `Restart` starts a new server on
-/// the same folder.</summary>
+/// the same folder. Unless a test changes that, its clock begins at noon, and its luck is always the same.</summary>
 public sealed class TestWorld : IDisposable
 {
     // Creating a key pair of this size takes seconds, so all tests share one. It is kept for the next test run.
@@ -35,7 +35,12 @@ public sealed class TestWorld : IDisposable
             File.Copy(Path.Combine(KeyFolder.Value, name), Path.Combine(dataFolder, name));
     }
 
+    /// <summary>The seed of the server's random numbers, unless a test chooses its own. Set PLAY_SEED to another one to
+    /// run the same tests with other luck.</summary>
+    public static int Luck { get; } = int.Parse(Environment.GetEnvironmentVariable("PLAY_SEED") ?? "1");
+
     readonly Func<WorldOptions, WorldOptions> change;
+    readonly Startup.NoonTime time = new();
     readonly SortedSet<string> unanswered = [];
 
     public TestWorld(Func<WorldOptions, WorldOptions>? change = null)
@@ -99,5 +104,8 @@ public sealed class TestWorld : IDisposable
     }
 
     LocalWorldServer Start()
-        => new(change(new() { DataFolder = Data, ContentFolder = Content })) { Battles = { KeepsTimetable = false } };
+        => new(change(new() { DataFolder = Data, ContentFolder = Content, Time = time, Seed = Luck }))
+        {
+            Battles = { KeepsTimetable = false },
+        };
 }

@@ -20,9 +20,6 @@ public abstract class StartTest : EngineTest
     readonly bool draws;
     readonly NoonTime time = new();
 
-    // The seed of the server's random numbers. Set PLAY_SEED to another one to play the same tests with other luck.
-    static readonly int seed = int.Parse(Environment.GetEnvironmentVariable("PLAY_SEED") ?? "1");
-
     protected string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
     protected TestWorld Outside { get; }
     protected LocalWorldServer Server => Outside.Server;
@@ -41,7 +38,7 @@ public abstract class StartTest : EngineTest
     {
         Outside = new(options => Change(options with
         {
-            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time, Seed = seed,
+            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time,
             ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
         }));
         this.draws = draws;

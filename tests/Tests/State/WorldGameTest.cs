@@ -11,10 +11,7 @@ public abstract class WorldGameTest : GameTest
 {
     readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
 
-    private protected readonly TestWorld Local = new(options => options with
-    {
-        ContentFolder = BuiltContent.Folder, Time = new Startup.NoonTime(),
-    });
+    private protected readonly TestWorld Local = new(options => options with { ContentFolder = BuiltContent.Folder });
     protected long UserSeq { get; private set; }
 
     static MainDataManager Hub => MainDataManager.instance!;
