@@ -105,7 +105,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// real time, which doesn't count.</summary>
     protected void PlayUntil(Func<bool> isSo, string what, double seconds = 60)
     {
-        var start = Stopwatch.GetTimestamp();
+        var (start, most) = (Stopwatch.GetTimestamp(), Patience.Limit + TimeSpan.FromSeconds(seconds));
         for (var lastInField = start; !isSo();)
         {
             if (IsInField)
@@ -113,10 +113,10 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
             else
                 Thread.Sleep(2);
             Assert.True(seconds > 0, $"Still no {what}.");
-            // Limit the real time too, because `seconds` counts only time in the field. A long quest may take minutes
-            // on a busy machine, but a level must load sooner.
-            Assert.True(Stopwatch.GetElapsedTime(lastInField) < 3 * Patience.Limit
-                && Stopwatch.GetElapsedTime(start) < 10 * Patience.Limit, $"Still no {what}, and hardly any time passes.");
+            // Limit the real time too, because `seconds` counts only time in the field. Tests usually play ten times
+            // faster than players, and even on a busy machine not slower.
+            Assert.True(Stopwatch.GetElapsedTime(lastInField) < Patience.Limit
+                && Stopwatch.GetElapsedTime(start) < most, $"Still no {what}, and hardly any time passes.");
             Play(StepSeconds);
         }
     }

@@ -72,7 +72,7 @@ public sealed class DungeonWindowTests : IDisposable
         sol.Picture("dungeon-fight");
         for (var since = Stopwatch.GetTimestamp(); !sol.Sees("ModeResultPopup");)
         {
-            Assert.True(Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit, "The dungeon doesn't end. " + sol.Game.Log);
+            Assert.True(Stopwatch.GetElapsedTime(since) < Patience.Limit, "The dungeon doesn't end. " + sol.Game.Log);
             // Kills the monsters directly, because the whole battle would take minutes.
             world.Server.Battles.Order(solSeq, Sweep);
             Thread.Sleep(1000);

@@ -48,10 +48,11 @@ public sealed class DuelWindowTests : IDisposable
         winner.Read("TopCenter/Match/Own/Shown/Text", "0");
         loser.Picture("duel-2-begins", after: 3);
 
-        // One player attacks until the match is over. The other one only watches.
-        var since = Stopwatch.GetTimestamp();
-        for (var blows = 0; !winner.Sees("PvpResultPopup") && Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit; blows++)
+        // One player attacks until the match is over, at the latest after three minutes. The other one only watches.
+        var (since, match) = (Stopwatch.GetTimestamp(), TimeSpan.FromMinutes(3));
+        for (var blows = 0; !winner.Sees("PvpResultPopup"); blows++)
         {
+            Assert.True(Stopwatch.GetElapsedTime(since) < match + Patience.Limit, "The match doesn't end. " + winner.Game.Log);
             if (!winner.Sees("Target/Name"))
                 winner.Hold("w", 0.8);   // Go closer to the opponent, because a skill only finds a target nearby.
             winner.Press($"{1 + blows % 3}");   // Use one of the three skills.

@@ -100,19 +100,21 @@ public abstract class StartTest : EngineTest
     protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
     /// <summary>Runs frames until a condition is true. Game time passes several times faster than real time, to shorten
-    /// films and pauses. The game pauses while it waits for the server or for assets, so that it doesn't time
-    /// out.</summary>
+    /// films and pauses. The game pauses while it waits for the server or for assets, so that it doesn't time out. Fails
+    /// when `seconds` have passed both in the game and in reality: on a busy machine, few frames fit into a
+    /// minute.</summary>
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
+        const double frame = 0.04;
         // The longest time to wait for a reply. If one takes longer, the test holds it back on purpose, so don't wait for
         // any others.
         var patience = TimeSpan.FromSeconds(3);
-        var waits = true;
-        for (var since = Stopwatch.GetTimestamp(); !isSo();)
+        var (since, played, waits) = (Stopwatch.GetTimestamp(), 0.0, true);
+        for (; !isSo(); played += frame)
         {
-            Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds,
+            Assert.True(played < seconds || Stopwatch.GetElapsedTime(since).TotalSeconds < seconds,
                 $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
-            Step(1, 0.04);
+            Step(1, frame);
             Thread.Sleep(4);
             waits = waits && SpinWait.SpinUntil(() => !Bundles.IsReading && !(Session.vsession?.OpenCalls > 0), patience);
         }
