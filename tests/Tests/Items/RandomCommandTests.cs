@@ -2,6 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Items;
 
+[Takes(seconds: 60)]
 public class RandomCommandTests : BagPlayTest
 {
     const int Commands = 1000;
