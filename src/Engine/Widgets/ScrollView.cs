@@ -153,6 +153,15 @@ public sealed class ScrollView : Component
         UpdateScrollBars();
     }
 
+    /// <summary>Scrolls this point of the content to the middle of the view, or as close to it as the content's ends
+    /// allow. `position` is in world space.</summary>
+    public void BringIntoView(Vector3 position)
+    {
+        StopMoving();
+        MoveAbsolute(Transform.ToWorld(new((Panel.ClipMin + Panel.ClipMax) / 2, 0)) - position);
+        RestrictWithinBounds(instant: true);
+    }
+
     /// <summary>Scrolls the content by one step of an animation. After the last step, the view calls
     /// `onStoppedMoving`.</summary>
     internal void Glide(Vector3 offset)

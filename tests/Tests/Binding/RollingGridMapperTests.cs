@@ -70,6 +70,19 @@ public sealed class RollingGridMapperTests : BindingTest
     }
 
     [Fact]
+    public void It_scrolls_to_any_of_its_elements()
+    {
+        var items = Items(100);
+        list.setData(items, false);
+        Step();
+        foreach (var at in (int[])[50, 99, 3, 0])
+        {
+            list.BringIntoView(items[at]);
+            Assert.Contains($"n{at}", Seen().Split(' '));
+        }
+    }
+
+    [Fact]
     public void A_changed_record_redraws_its_one_slot()
     {
         var items = Items(100);

@@ -310,7 +310,11 @@ public sealed class StoryLineTests : QuestPlayTest
         Enter("quest:1004:5");
         MainSceneItem.LoadScenes("UI_Store", true, null, true);
         PlayUntil(() => Shown("UI Root (Store)/Summons") != null, "shop");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(Best), new("SUMMON")));
+        Server.Store.Use(tx =>
+        {
+            for (var i = 0; i < 45; i++)
+                tx.GetPlayer(UserSeq).Grant(Goods.Item(Best), new("SUMMON"));
+        });
         MainDataManager.itemMgr!.OfferBetterGear(from idx in (int[])[Sold, Best]
             select new rk.UserItem { ITEM_IDX = idx, ITEM = MainDataProvider.getItemProvider()!.getInfo(idx) });
         PressBack();

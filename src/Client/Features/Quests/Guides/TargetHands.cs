@@ -11,11 +11,18 @@ public abstract class TargetHand : StoryHand
     /// <summary>The parent of the panels that show an item.</summary>
     public SceneObject? details;
 
+    // What the hand has scrolled into view last, and the list at that time. The player may scroll it away again.
+    (object Thing, object? List) scrolledTo;
+
     protected override bool Point()
     {
         var panel = details.OrNull()?.Children.FirstOrDefault(panel => panel.ActiveSelf);
         var target = panel.Alive() ? FindTargetIn(panel) : FindTarget();
-        if (!target.Alive() || !IsInView(target) || !IsInReach(target))
+        if (!target.Alive() || !target.ActiveInHierarchy)
+            return false;
+        if (!IsInView(target) && IsFirstTime(target, null))
+            target.GetComponentAbove<ScrollView>().OrNull()?.BringIntoView(target.Transform.Position);
+        if (!IsInView(target) || !IsInReach(target))
             return false;
         hand.OrNull()?.Transform.Position = target.Transform.ToWorld(offset);
         return true;
@@ -34,11 +41,40 @@ public abstract class TargetHand : StoryHand
     static bool IsInReach(SceneObject thing)
         => thing.GetComponentAbove<BoxCollider>().OrNull() is { } touched && Pointers.IsInReach(touched.Object);
 
-    /// <summary>Returns the visible slots of a list, from the upper left to the lower right.</summary>
-    protected static IEnumerable<SceneObject> SlotsOf(SceneObject? list)
+    // Whether the thing hasn't been scrolled into view yet since the list was drawn.
+    bool IsFirstTime(object thing, object? list)
+    {
+        if (scrolledTo == (thing, list))
+            return false;
+        scrolledTo = (thing, list);
+        return true;
+    }
+
+    /// <summary>Returns the visible slots of a list of items, from the upper left to the lower right.</summary>
+    protected static IEnumerable<SceneObject> SlotsOf(SceneObject? list) => SlotsWith<rk.InvenSlot>(list, _ => true);
+
+    static IEnumerable<SceneObject> SlotsWith<T>(SceneObject? list, Predicate<T> isWanted) where T : class
         => (list.OrNull()?.GetComponentBelow<UIGrid>().OrNull()?.Object.Children ?? [])
-            .Where(slot => IsInView(slot) && slot.Transform.Bound<rk.InvenSlot>() != null)
+            .Where(slot => IsInView(slot) && slot.Transform.Bound<T>() is { } shown && isWanted(shown))
             .OrderByDescending(slot => slot.Transform.LocalPosition.Y).ThenBy(slot => slot.Transform.LocalPosition.X);
+
+    /// <summary>Returns the first slot of a list that shows something wanted. If that is scrolled out of view, first scrolls
+    /// the list to it.</summary>
+    protected SceneObject? SlotWith<T>(SceneObject? list, Predicate<T> isWanted) where T : class
+    {
+        if (SlotsWith(list, isWanted).FirstOrDefault() is { } seen)
+            return seen;
+        if (list.OrNull()?.GetComponentBelow<RollingGridMapper>() is not { } mapper
+            || ElementsOf<T>(list).FirstOrDefault(element => isWanted(element)) is not { } wanted
+            || !IsFirstTime(wanted, mapper.data_list))
+            return null;
+        mapper.BringIntoView(wanted);
+        return SlotsWith(list, isWanted).FirstOrDefault();
+    }
+
+    /// <summary>Returns all that a list shows, even what is scrolled out of view.</summary>
+    protected static IEnumerable<T> ElementsOf<T>(SceneObject? list)
+        => list.OrNull()?.GetComponentBelow<RollingGridMapper>().OrNull()?.data_list?.OfType<T>() ?? [];
 }
 
 /// <summary>Points at the weapon whose socket the story asks the player to fill: the worn one or, if that has no socket,
@@ -54,7 +90,7 @@ public class SocketHand : TargetHand
             return worn;
         if (!list.Alive() || !list.ActiveInHierarchy)
             return tab;
-        return SlotsOf(list).FirstOrDefault(slot => slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM.HAS_SOCKETS: true });
+        return SlotWith<rk.InvenSlot>(list, slot => slot is { USER_ITEM.HAS_SOCKETS: true });
     }
 
     protected override SceneObject? FindTargetIn(SceneObject panel)
@@ -116,7 +152,7 @@ public class WearHand : TargetHand
         var kind = wanted.Row.TAB_TYPE;
         var list = bag.GetComponentsBelow<VLTabLayer>().Find(list => list.TabKey == kind).OrNull()?.Object;
         return list.Alive()
-            ? SlotsOf(list).FirstOrDefault(slot => slot.Transform.Bound<rk.InvenSlot>()!.ITEM_SEQ == wanted.ITEM_SEQ)
+            ? SlotWith<rk.InvenSlot>(list, slot => slot.ITEM_SEQ == wanted.ITEM_SEQ)
             : bag.GetComponentsBelow<VLTab>().Find(tab => tab.TabKey == kind).OrNull()?.Object;
     }
 
@@ -155,15 +191,23 @@ public class ForgeHand : TargetHand
         if (MakeComposeParent.mainTarget.IS_AVAIL)
             // Without materials, the player must take the item off again.
             return auto.OrNull() ?? NextMaterial.OrNull() ?? forge.originDm.OrNull()?.Object;
-        return FirstIn(forge.normalInven, forge.Suggests).OrNull() ?? OtherTab(forge.normalInven, forge).OrNull()
-            ?? FirstIn(forge.normalInven, _ => true);
+        if (ElementsOf<rk.InvenSlot>(forge.normalInven).Any(slot => Fits(slot, forge.Suggests)))
+            return FirstIn(forge.normalInven, forge.Suggests);
+        return OtherTab(forge.normalInven, forge).OrNull() ?? FirstIn(forge.normalInven, _ => true);
     }
 
     SceneObject? NextMaterial => FirstIn(forge!.sortInven, ui => !ui.IS_SELECTED_ITEM && forge.Suggests(ui));
 
-    SceneObject? FirstIn(SceneObject? bag, Predicate<rk.UserItem> isWanted) => SlotsOf(bag)
-        .Where(slot => slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM: { IS_AVAIL: true } ui } && isWanted(ui))
-        .OrderBy(slot => forge!.RisksItems ? slot.Transform.Bound<rk.InvenSlot>()!.USER_ITEM.ITEM_GRADE : 0).FirstOrDefault();
+    // Returns the slot of the first item that fits or, where the work may destroy it, of the one with the lowest grade.
+    SceneObject? FirstIn(SceneObject? bag, Predicate<rk.UserItem> isWanted)
+    {
+        var best = ElementsOf<rk.InvenSlot>(bag).Where(slot => Fits(slot, isWanted))
+            .OrderBy(slot => forge!.RisksItems ? slot.USER_ITEM.ITEM_GRADE : 0).FirstOrDefault();
+        return best == null ? null : SlotWith<rk.InvenSlot>(bag, slot => slot == best);
+    }
+
+    static bool Fits(rk.InvenSlot slot, Predicate<rk.UserItem> isWanted)
+        => slot is { USER_ITEM: { IS_AVAIL: true } ui } && isWanted(ui);
 
     // Returns the tab of a list that isn't shown and has something to suggest.
     static SceneObject? OtherTab(SceneObject? bag, MakeComposeParent forge)
@@ -173,4 +217,13 @@ public class ForgeHand : TargetHand
             .SelectMany(ui => new[] { ui.TAB_TYPE, ui.Row.ITEM_TYPE }).ToHashSet() ?? [];
         return bag.OrNull()?.GetComponentsBelow<VLTab>().Find(tab => tab.TabKey != shown && kinds.Contains(tab.TabKey)).OrNull()?.Object;
     }
+}
+
+/// <summary>Points at the button that takes a reward of the codex.</summary>
+public class CodexHand : TargetHand
+{
+    public SceneObject? list;
+
+    protected override SceneObject? FindTarget()
+        => SlotWith<rk.UserAchievement>(list, entry => entry.ACHIEVE_STATUS == "DONE").OrNull()?.Find("Take/Button");
 }

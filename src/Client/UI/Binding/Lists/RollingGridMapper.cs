@@ -186,6 +186,18 @@ public partial class RollingGridMapper : GridMapper
         VLUtil.ResetMomentumAmount(grid);
     }
 
+    /// <summary>Scrolls the list until this element is in view.</summary>
+    internal void BringIntoView(object element)
+    {
+        var index = data_list?.IndexOf(element) ?? -1;
+        if (index < 0 || !draggablePanel.Alive())
+            return;
+        var line = index / max_per_line;
+        draggablePanel.ResetPosition();
+        draggablePanel.MoveRelative(is_vertical ? new(0, line * grid!.cellHeight, 0) : new(-line * grid!.cellWidth, 0, 0));
+        draggablePanel.RestrictWithinBounds(instant: true);
+    }
+
     /// <summary>Fills all visible slots of the list with their data again.</summary>
     public void ResetGrid()
     {
