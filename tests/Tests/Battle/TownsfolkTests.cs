@@ -110,8 +110,14 @@ public sealed class TownsfolkTests : IDisposable
         server.Call<RC.party.join_party_res>(userSeq, party);
         Pass(5);
         Assert.Single(server.Store.Use(tx => tx.All<VoiceSeat>().ToList()));
-        // a doll never begins a dungeon, so it must not lead a person
-        Assert.Equal(userSeq, server.Call<RC.party.get_party_res>(userSeq)._0!.MANAGER);
+        // a doll never begins a dungeon, so it must not lead a person, not even one who asks it to
+        long Leader() => server.Call<RC.party.get_party_res>(userSeq)._0!.MANAGER;
+        Assert.Equal(userSeq, Leader());
+        var doll = server.Store.Use(tx => tx.GetPlayer(userSeq).Companions().First().UserSeq);
+        server.Call<RC.party.change_manager_res>(userSeq, doll);
+        Assert.Equal(doll, Leader());
+        Pass(5);
+        Assert.Equal(userSeq, Leader());
     }
 
     [Fact]

@@ -25,13 +25,14 @@ static class PartyDolls
             doll.Call<voiceroom.join_res>(party, false);
     }
 
-    // Makes a doll that leads a party hand over to the first person who joins. Dolls never begin a dungeon, so the party could
-    // enter none.
+    // Makes a doll that leads a party hand over to a person, whether one has joined, come back, or given it the lead. Dolls
+    // never begin a dungeon, so the party could enter none.
     static void HandOver(DollHand doll, Push push)
     {
-        if (push.Msg == "JOIN" && doll.Use(player => player.Party()?.Leader == player.UserSeq
-            && player.Tx.Find<Doll>(push.LongValue) == null))
-            doll.Call<party.change_manager_res>(push.LongValue);
+        var person = doll.Use(player => player.Party() is { } party && party.Leader == player.UserSeq
+            ? party.Members.Find(member => player.Tx.Find<Doll>(member) == null && player.Tx.GetPlayer(member).IsPresent) : 0);
+        if (person != 0)
+            doll.Call<party.change_manager_res>(person);
     }
 
     // Lets a doll (a simulated player) respond to an advertisement: it asks to join the party, or invites the player
