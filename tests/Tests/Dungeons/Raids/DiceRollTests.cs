@@ -63,16 +63,24 @@ public sealed class DiceRollTests : WorldTest
         Assert.Equal((1, 1), (Owned(friend), Owned()));
     }
 
-    // A client that was started again counts down from the start.
-    [Fact]
-    public void Who_starts_the_client_again_gets_the_whole_time_but_only_once()
+    // A client that was started again, or that gets the offer late, counts down from the start.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_returns_gets_the_whole_time_but_only_once(bool hasRestarted)
     {
-        void SignIn() => Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
+        void Return() => Server.Store.Use(tx =>
+        {
+            if (hasRestarted)
+                tx.GetPlayer(friend).GoOnline();
+            else
+                tx.GetPlayer(friend).Did(new PresenceChanged(IsAway: false));
+        });
         var key = Open();
         LetTimePass(25);
-        SignIn();
+        Return();
         LetTimePass(30);
-        SignIn();
+        Return();
         Assert.True(Call<user.do_dice_res>(friend, key)._0);
         Assert.Equal(0, Owned());
         LetTimePass(5);

@@ -17,7 +17,7 @@ sealed class DiceRoll : Entity
     /// <summary>The number that each player has rolled, or 0 for one who passed.</summary>
     public Dictionary<long, int> Answers { get; init; } = [];
 
-    /// <summary>The players for whom the roll was extended, because they started the client anew.</summary>
+    /// <summary>The players for whom the roll was extended, because they had been gone.</summary>
     public HashSet<long> Returned { get; init; } = [];
 
     public string DiceKey => $"{Seq}";
@@ -52,18 +52,32 @@ public static class DiceRolls
         StringValue = roll.DiceKey, IntValue = roll.Prize.ToReward().REWARD_VALUE,
     });
 
-    // Asks a player again who has started the client anew during a roll. His client counts down from the start again, so he
-    // gets that time, but only once, because the others wait for him.
+    // Asks a player again who has started the client anew during a roll.
     [OnDeed]
     static void AskAgain(Player player, SignedIn deed)
     {
-        foreach (var roll in player.Tx.All<DiceRoll>().ToList().FindAll(roll => roll.EndsAt > player.Tx.Now))
-            if (roll.Players.Contains(player.UserSeq) && !roll.Answers.ContainsKey(player.UserSeq))
-            {
-                if (roll.Returned.Add(player.UserSeq))
-                    roll.EndsAt = player.Tx.Now + AnswerTime;
-                Ask(player, roll);
-            }
+        foreach (var roll in GiveTime(player))
+            Ask(player, roll);
+    }
+
+    // A client that had lost the connection may only now receive the offer.
+    [OnDeed]
+    static void WaitFor(Player player, PresenceChanged deed)
+    {
+        if (!deed.IsAway)
+            GiveTime(player);
+    }
+
+    // Returns the rolls that the player hasn't answered yet. His client may only now begin to count down, so he gets the whole
+    // time again, but only once for each roll, because the others wait for him.
+    static List<DiceRoll> GiveTime(Player player)
+    {
+        var open = player.Tx.All<DiceRoll>().ToList().FindAll(roll => roll.EndsAt > player.Tx.Now
+            && roll.Players.Contains(player.UserSeq) && !roll.Answers.ContainsKey(player.UserSeq));
+        foreach (var roll in open)
+            if (roll.Returned.Add(player.UserSeq))
+                roll.EndsAt = player.Tx.Now + AnswerTime;
+        return open;
     }
 
     /// <summary>Lets the players roll dice for each prize at the end of a stage. Returns the text for `StringValue2` of
