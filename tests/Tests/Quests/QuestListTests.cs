@@ -269,9 +269,10 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => World.FindComponents<QuestDialogueController>().Any(talk => talk.uq?.QUEST_IDX == 2001), "talk", 10);
     }
 
-    // A talk, a window into the past, which is on no map, and a chance errand.
+    // A talk, the wood at night and a window into the past, which are on no map, and a chance errand.
     [Theory]
     [InlineData("quest:1002:1", 1002, "Icon_MainQuest")]
+    [InlineData("quest:1008:2", 1003, "Icon_MainQuest")]
     [InlineData("quest:1012:2", 1001, "Icon_MainQuest")]
     [InlineData("quest:1017:3", 1001, "Icon_MainQuest")]
     [InlineData("quest:1007:1", 1003, "Icon_SubQuest")]

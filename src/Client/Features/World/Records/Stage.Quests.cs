@@ -11,12 +11,20 @@ public partial class Stage
         => MainDataManager.getQuestDataManager()?.getAllOpenQuestList2().FindAll(open
             => open.QUEST?.LOC_TARGET_IDX is { } target and not 0 && (target == STAGE_IDX || target == BASE_STAGE_IDX)) ?? [];
 
-    /// <summary>The open quests that the maps show in this stage: those that lead here, and those that lead to a place which is on
-    /// no map, such as a dungeon, if the NPC who sends the hero there lives here.</summary>
+    /// <summary>The open quests that the maps show in this stage: those that lead here or to a variant of this stage, such as the
+    /// wood at night, and those that lead to a place which is on no map, such as a dungeon, if the NPC who sends the hero there
+    /// lives here.</summary>
     internal List<UserQuest> QuestsOnMap
-        => MainDataManager.getQuestDataManager()?.getAllOpenQuestList3().FindAll(open => open.QUEST is { LOC_TARGET_IDX: not 0 } step
-            && (step.LOC_TARGET_IDX == STAGE_IDX || step.LOC_TARGET_IDX == BASE_STAGE_IDX
-                || !IsOnMaps(step.LOC_TARGET_IDX) && IsHomeOf(step.NPC_IDX))) ?? [];
+        => MainDataManager.getQuestDataManager()?.getAllOpenQuestList3().FindAll(open
+            => open.QUEST is { LOC_TARGET_IDX: not 0 } step && IsShownHere(step)) ?? [];
+
+    bool IsShownHere(Quest step)
+    {
+        var goal = step.LOC_TARGET_IDX;
+        var goalBase = MainDataProvider.getStageProvider()?.getInfo(goal)?.BASE_STAGE_IDX ?? 0;
+        return goal == STAGE_IDX || goal == BASE_STAGE_IDX || goalBase == STAGE_IDX
+            || !IsOnMaps(goal) && !IsOnMaps(goalBase) && IsHomeOf(step.NPC_IDX);
+    }
 
     static bool IsOnMaps(int stage) => MainDataProvider.getStageProvider()?.getInfo(stage)?.AREA_INFO.AREA_IDX > 0;
 
