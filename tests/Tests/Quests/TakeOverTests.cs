@@ -209,12 +209,6 @@ public sealed class TakeOverTests : QuestPlayTest
     [Fact]
     public void Who_never_stops_striking_is_led_to_the_hunt_and_home()
     {
-        void StrikeUntil(Func<bool> isDone, string what) => PlayUntil(() =>
-        {
-            Hold(Key.Space, 0.1);
-            Play(0.2);
-            return isDone();
-        }, what, 100);
         Enter("quest:1001:3");
         ClickSlot(Story);
         StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow
@@ -228,6 +222,48 @@ public sealed class TakeOverTests : QuestPlayTest
         ClickOn(Slot(Story)!.Object);
         StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx != Meadow, "way home");
     }
+
+    [Fact]
+    public void Who_goes_on_striking_at_attackers_is_led_home_by_one_click()
+    {
+        Enter("quest:1001:3");
+        ClickSlot(Story);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && Saved(Story).Order == ReportsNext, "hunt", 100);
+        PlayUntil(() => Slot(Story) is { main_quest.QUEST_ORDER: ReportsNext }, "next step");
+        Hold(Key.Space, 0.1);
+        Assert.False(IsLed);
+        var foe = Nearest(Capling);
+        Attack();
+        StrikeUntil(() => Field.Attackers.Any(), "attacker");
+
+        ClickOn(Slot(Story)!.Object);
+        StrikeUntil(() => !foe.IsAlive, "defence");
+        Assert.True(IsLed);
+        foe = Nearest(Capling);
+        Attack();
+        StrikeUntil(() => Field.Attackers.Any(), "next attacker");
+        Assert.True(IsLed);
+        Play(1);
+        Hold(Key.Space, 0.1);   // After a pause, it is meant to end the lead.
+        Assert.False(IsLed);
+
+        StrikeUntil(() => Field.Attackers.Any(), "another attacker");
+        ClickOn(Slot(Story)!.Object);
+        StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx != Meadow, "way home");
+
+        void Attack()
+        {
+            foe.Place(ServerHero.Field.Ground.Nearest(ServerHero.Position + new System.Numerics.Vector3(2, 0, 2)), 0);
+            foe.Lose(1, ServerHero);
+        }
+    }
+
+    void StrikeUntil(Func<bool> isDone, string what) => PlayUntil(() =>
+    {
+        Hold(Key.Space, 0.1);
+        Play(0.2);
+        return isDone();
+    }, what, 100);
 
     // The hero goes on by himself when a screen closes. The player, who hasn't seen that yet, clicks to send him on.
     [Fact]

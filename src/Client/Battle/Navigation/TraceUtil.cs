@@ -156,13 +156,20 @@ public partial class TraceUtil : Component
         (isUnderWay ? end : begin)();
     }
 
-    // When the last tap started a walk, in seconds of real time.
+    // When the last tap started a walk, in seconds of real time. Negative infinity if the player has ended it.
     static double sentOffAt = double.NegativeInfinity;
+
+    /// <summary>Whether the player has started a walk by a tap in the last `seconds`, and hasn't ended it.</summary>
+    internal static bool WasSentOffWithin(double seconds) => Clock.RealTime - sentOffAt < seconds;
+
+    /// <summary>Called when the hero's walk no longer is the one that the player started by a tap.</summary>
+    internal static void ForgetTap() => sentOffAt = double.NegativeInfinity;
 
     /// <summary>Stops any automatic walk, and deselects the current quest so that it doesn't start another
     /// one.</summary>
     public static void StopLeading()
     {
+        ForgetTap();
         MainDataManager.getQuestDataManager()?.CancelQuest(false);
         StopTrace(true, false);
     }

@@ -126,7 +126,9 @@ public partial class KBattleScript
         var foes = EnemiesInView;
         var target = getTarget() is { } present && foes.Contains(present) ? present : null;
         var isNear = foes.Exists(IsNear);
-        if (target == null && GoesOnStriking(pressed) && IsLed && !(isNear && NewQuestManager.LeadsUnasked))
+        var goesOnStriking = IsLed && GoesOnStriking(pressed);
+        var staysLed = goesOnStriking && IsSentOffWhileStriking;
+        if (goesOnStriking && !Attackers.Any() && (staysLed || target == null && !(isNear && NewQuestManager.LeadsUnasked)))
             return true;
         var isFight = target != null || isNear;
         if (isFight)
@@ -138,13 +140,18 @@ public partial class KBattleScript
         }
         else if (FieldCover.RemindOfTutorial())
             return true;
-        return !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver(target) && !isFight;
+        return !staysLed && !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver(target) && !isFight;
     }
 
-    // Whether the player has been striking without a pause, although nobody attacks the hero any more. Such strokes aren't
-    // meant to end a lead: he may have clicked a quest meanwhile.
-    bool GoesOnStriking(ZSkillInfo pressed)
-        => pressed.sk.SkillIdx == BasicAttack && Input.SecondsOfPressing(Key.Space) > 0 && !Attackers.Any();
+    // Whether the player has been striking without a pause. Such strokes aren't meant to end a lead that he has asked for
+    // meanwhile, or any lead if nobody attacks the hero.
+    static bool GoesOnStriking(ZSkillInfo pressed)
+        => pressed.sk.SkillIdx == BasicAttack && Input.SecondsOfPressing(Key.Space) > 0;
+
+    // Whether the player has started the present lead by a tap since he began to strike. The hero then only strikes back at
+    // attackers and goes on.
+    static bool IsSentOffWhileStriking
+        => !NewQuestManager.LeadsUnasked && TraceUtil.WasSentOffWithin(Input.SecondsOfPressing(Key.Space));
 
     List<ZUnitObject> EnemiesInView => getCurrentUnitObject() is { } hero && data != null
         ? [.. data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit))] : [];

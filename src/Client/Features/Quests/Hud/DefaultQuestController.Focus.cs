@@ -82,6 +82,7 @@ public partial class DefaultQuestController
     {
         if (!IS_FOCUSED())
             dododo();
+        TraceUtil.ForgetTap();
         Battle.OrNull()?.isLedByEntry = IS_FOCUSED();
     }
 
