@@ -16,6 +16,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
     readonly byte[] batch = new byte[65536];
     List<ByteSlice> writes = [], writesBack = [];
     volatile bool isStop, isReady, isReadyToPing = true;
+    // Whether a packet has begun to arrive. Over a slow line, the rest of a large one can take many seconds.
+    volatile bool isPacketArriving;
     bool hasReceivedData;
     ulong cookie;
     long latestPing, latestCheck;
@@ -75,6 +77,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
                 Log.Error(got == 0 ? "oops #1" : "oops #2");
                 return;
             }
+            isPacketArriving = true;
             var length = BinaryPrimitives.ReadUInt16LittleEndian(buffer);
             if (buffer.Length < length)
                 buffer = new byte[length];
@@ -85,6 +88,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             }
             if (length > 0)
                 onRead(buffer, length);
+            isPacketArriving = false;
         }
     }
 
@@ -204,7 +208,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             return;
         latestPing = Environment.TickCount64;
         isReadyToPing = false;
-        hasReceivedData |= received != 0;
+        hasReceivedData |= received != 0 || isPacketArriving;
         if (hasReceivedData || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
         {
             socketManager.SetSendPingDateTime(DateTime.Now);

@@ -153,6 +153,29 @@ public class LinkTests(WorldProcess world)
     }
 
     [Fact]
+    public void A_large_packet_may_take_long_to_arrive_after_a_reconnect()
+    {
+        using var server = new BareServer();
+        using var client = new NetClient(world.Certificate);
+        Assert.Null(client.TryConnect("127.0.0.1", server.Port));
+        server.Open();
+        client.Until(client.Socket.isSetCookie);
+        NetCommon.VirtualTCP("", 0).ConnectAsync2(3, false, (_, _, _) => { });
+        server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 03000000 {server.Read(0)[8]:X2} 00");
+        server.Hang();
+        client.Until(() => client.Reconnects == 1);
+        server.Accept().Read(3);
+        // Only the first bytes of a data packet follow the reply.
+        server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex(0)} 0040 08");
+        client.Session.CallLua("f", Session.PacketType.NORMAL, "1", (_, _) => { });
+        server.Read(8);
+
+        SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
+        Assert.Equal(new byte[4], server.Read(9));
+        Assert.DoesNotContain(NoAnswer, client.Prompts);
+    }
+
+    [Fact]
     public void A_request_to_open_that_was_lost_with_the_link_is_sent_again_however_long_the_player_took()
     {
         using var server = new BareServer();
