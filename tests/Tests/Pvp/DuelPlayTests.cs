@@ -363,6 +363,29 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
     }
 
     [Fact]
+    public void The_way_into_a_guild_war_is_golden_only_in_its_hours()
+    {
+        Enter("lord");
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_WAR");
+        Open("UI_PVP2");
+        Assert.Equal("ButtonGold", Face());
+        var rows = TimerUtil.TimeConditionRow;
+        TimerUtil.TimeConditionRow = _ => new() { TIME_CONDITION = "DAILY_24" };
+        try
+        {
+            Step(2);
+            Assert.Equal("ButtonBlue", Face());
+        }
+        finally
+        {
+            TimerUtil.TimeConditionRow = rows;
+        }
+
+        static string Face()
+            => Assert.IsType<Sprite>(Shown("UI_PVP2/UI Root (PVP2)/Guild/Ask/Idle/Match")!.GetComponent<Button>()!.target).spriteName;
+    }
+
+    [Fact]
     public void The_disputed_wood_is_entered_from_its_screen_for_ones_own_realm()
     {
         Enter("veteran");

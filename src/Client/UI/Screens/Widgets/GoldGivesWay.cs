@@ -1,20 +1,25 @@
 namespace Larkfield;
 
-/// <summary>Makes a golden button blue while something else on the screen is the way on.</summary>
+/// <summary>Makes a golden button blue while something else on the screen is the way on, or while what it opens is
+/// closed.</summary>
 public class GoldGivesWay : Component
 {
     public enum Way { Story, Dice }
 
     public Way to;
+
+    /// <summary>The opening hours in the table TIME_CONDITION. Empty if it is always open.</summary>
+    public string timeKey = "";
     bool isBlue;
 
     bool IsOtherWayOpen => to == Way.Story ? StoryGoesOnController.IsStoryElsewhere : DiceRewardManager.HasOffers;
+    bool IsClosed => timeKey != "" && !TimerUtil.CheckKey(timeKey);
 
     protected override void OnEnabled() => OnUpdate();
 
     protected override void OnUpdate()
     {
-        if (isBlue == IsOtherWayOpen || GetComponent<Button>() is not { target: Sprite face } button)
+        if (isBlue == (IsOtherWayOpen || IsClosed) || GetComponent<Button>() is not { target: Sprite face } button)
             return;
         isBlue = !isBlue;
         var name = isBlue ? "ButtonBlue" : "ButtonGold";
