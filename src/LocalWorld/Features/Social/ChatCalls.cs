@@ -50,6 +50,8 @@ static class ChatCalls
         };
         // The writer of a whisper sees the name of the receiver.
         var own = channel == Whisper ? line with { StringValue = LinkTo(call.GetPlayer(to)) } : line;
+        if (channel == Whisper)
+            MissedWhispers.Keep(call.GetPlayer(to), line);
         call.AfterCommit(() => listeners.ForEach(listener => call.World.Push(listener == call.UserSeq ? own : line, listener)));
         player.Did(new Spoke(channel));
         return new() { _0 = true, _1 = paidWithItem };
@@ -91,13 +93,14 @@ static class ChatCalls
             : null);
     }
 
-    // Returns the player `to`, who gets a whispered message. Refuses the call if he is offline or rejects whispers.
+    // Returns the player `to`, who gets a whispered message. Refuses the call if he is offline or rejects whispers. Who has
+    // lost the connection a moment ago gets it when he is back.
     static Player Partner(Player player, long to)
     {
         var other = player.Tx.FindPlayer(to);
         if (other == null || other == player)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        if (!other.IsPresent)
+        if (!other.IsOnline || other.IsLost())
             throw new CallError(ERR_CODE_PARTY_LOG_OUT);
         return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
     }
