@@ -143,6 +143,22 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Picture("chat-answer");
     }
 
+    [Fact]
+    public void Enter_closes_the_notice_that_a_message_was_refused()
+    {
+        EnterWithFriend();
+        Hear("W", "어디서 만날까요?");
+        Server.Store.Use(tx => tx.GetPlayer(friend).Options.Add("REJECT_WHISPER"));
+        OpenChat();
+        Say("방앗간 뒤에서요", Window + "Whisper/Input");
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "notice");
+        Play(1);
+        Press(Key.Enter);
+        Play(0.5);
+        Assert.Null(Shown("NormalAlertPopup"));
+        Assert.NotNull(Shown(Window + "Whisper"));
+    }
+
     [Theory]
     [InlineData("box")]
     [InlineData("menu")]

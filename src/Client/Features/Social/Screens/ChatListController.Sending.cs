@@ -32,7 +32,7 @@ public partial class ChatListController
         else if (ch == Party && MainDataManager.partyMgr?.CURRENT_PARTY == null)
             Toast(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_PARTY_NO_PARTY]));
         else if (MaySpeak(to) && (ch != World || PaysForWorld()))
-            Send(to, text, emoticon);
+            Send(to, text, emoticon, input);
     }
 
     bool MaySpeak(long to)
@@ -47,12 +47,12 @@ public partial class ChatListController
         return false;
     }
 
-    void Send(long to, string text, string emoticon)
+    void Send(long to, string text, string emoticon, InputField input)
     {
         var channel = ch == Region && MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE == "RVR"
             ? $"{Region}_{KBattleScript.campId()}" : ch;
         PutEmoticonAway();
-        user.send_chat_msg(Session.vsession!, channel, to, text, emoticon, MainDataManager.OnReply<user.send_chat_msg_res>(reply =>
+        var use = MainDataManager.OnReply<user.send_chat_msg_res>(reply =>
         {
             if (reply.useItem)
                 Items?.loadItemList(() =>
@@ -62,7 +62,13 @@ public partial class ChatListController
                 }, true, true);
             else if (this.Alive())
                 SetAllChannelLabel();
-        }));
+        });
+        user.send_chat_msg(Session.vsession!, channel, to, text, emoticon, (reply, error) =>
+        {
+            use(reply, error);
+            if (error != null && input.Alive() && input.value == "")
+                input.isSelected = false;   // Enter then closes the error's dialog
+        });
     }
 
     void PutEmoticonAway()
