@@ -63,6 +63,11 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     public bool IsAway(long userSeq, int seconds = 0)
         => sessionsByPlayer.TryGetValue(userSeq, out var session) && session.AwaySince + seconds <= world.Clock.Now.ToUnixTimeSeconds();
 
+    /// <summary>Returns how many bytes were sent to the player's client, and how many of them it has acknowledged. Null if he isn't
+    /// signed in with a client.</summary>
+    public (long Sent, long Acknowledged)? TrafficOf(long userSeq)
+        => sessionsByPlayer.TryGetValue(userSeq, out var session) ? session.Traffic : null;
+
     /// <summary>Tells others who has lost the connection, and who is back. Called once a second, so that a client can't
     /// flood them by connecting again and again.</summary>
     public void UpdatePresence()

@@ -56,6 +56,16 @@ public sealed class SocketSession
     /// lock; a slightly outdated value does no harm.</summary>
     internal int Unacknowledged => unacknowledged.Length + unacknowledged.Count * Overhead;
 
+    /// <summary>How many bytes of DATA frames were sent to the client, and how many of them it has acknowledged.</summary>
+    internal (long Sent, long Acknowledged) Traffic
+    {
+        get
+        {
+            lock (gate)
+                return ((long)acknowledged + unacknowledged.Length, (long)acknowledged);
+        }
+    }
+
     /// <summary>Completes when the session has ended and all data from its client has reached the servers.</summary>
     internal Task Delivery { get; }
 

@@ -37,6 +37,12 @@ public sealed class MissedWhisperTests : ConnectedTest
             Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
         Assert.Equal(["방앗간에서 봐요"], Pushes(client, "M").ConvertAll(push => push.GetProperty("Msg").GetString()));
 
+        // The server hasn't noticed yet that this client is gone.
+        Assert.Equal(0, Whisper("bye"));
+        client = SignIn("달래", friend).Client;
+        Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
+        Assert.Contains("bye", Pushes(client, "M").ConvertAll(push => push.GetProperty("Msg").GetString()));
+
         Vanish();
         Time.Advance(TimeSpan.FromSeconds(30));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, Whisper("어디 있어요?"));

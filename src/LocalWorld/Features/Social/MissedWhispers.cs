@@ -1,34 +1,46 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Whispers that were written while the player had lost the connection. His client gets them when it reconnects. If
-/// he starts it anew instead, they are sent again.</summary>
+/// <summary>Whispers that may not have reached the player's client yet. After a lost connection it gets them when it
+/// reconnects. If the player starts it anew instead, they are sent again.</summary>
 [Saved("missed_whispers", UntilRestart = true)]
 sealed class MissedWhispers : PlayerState
 {
-    public List<Push> Lines { get; } = [];
+    /// <summary>A whisper, and how many bytes had been sent to the client before it.</summary>
+    public readonly record struct Whisper(Push Line, long Position);
 
-    /// <summary>Keeps a whisper if the player is away.</summary>
+    public List<Whisper> Underway { get; } = [];
+    public List<Push> Missed { get; } = [];
+
+    /// <summary>Keeps a whisper that is about to be sent, until the client has acknowledged it.</summary>
     internal static void Keep(Player player, Push line)
     {
-        if (!player.IsPresent)
-            player.Get<MissedWhispers>().Lines.Add(line);
+        if (player.Tx.World.Api.TrafficOf(player.UserSeq) is not { } traffic)
+            return;   // a doll
+        var own = player.Get<MissedWhispers>();
+        own.Underway.RemoveAll(whisper => whisper.Position < traffic.Acknowledged);
+        own.Underway.Add(new(line, traffic.Sent));
     }
 
+    // The player's old client is still known here, also if he signs in with another one.
     [OnDeed]
-    static void Forget(Player player, PresenceChanged deed)
+    static void Check(Player player, SignedOut deed)
     {
-        if (!deed.IsAway)
-            player.Get<MissedWhispers>().Lines.Clear();
+        if (player.Read<MissedWhispers>().Underway.Count == 0)
+            return;
+        var own = player.Get<MissedWhispers>();
+        var acknowledged = player.Tx.World.Api.TrafficOf(player.UserSeq)?.Acknowledged ?? 0;
+        own.Missed.AddRange(own.Underway.FindAll(whisper => whisper.Position >= acknowledged).ConvertAll(whisper => whisper.Line));
+        own.Underway.Clear();
     }
 
     // Waits until the player enters a field, because a client that was just started may lose what comes earlier.
     [OnDeed]
     static void SendAgain(Player player, Admitted deed)
     {
-        if (!player.IsPresent || player.Read<MissedWhispers>().Lines.Count == 0)
+        if (player.Read<MissedWhispers>().Missed.Count == 0)
             return;
-        var missed = player.Get<MissedWhispers>();
-        missed.Lines.ForEach(line => player.Push(line));
-        missed.Lines.Clear();
+        var missed = player.Get<MissedWhispers>().Missed;
+        missed.ForEach(line => player.Push(line));
+        missed.Clear();
     }
 }
