@@ -49,7 +49,11 @@ public sealed class LostLinkTests : WorldGameTest
         Break();
         Until(() => IsAsked, "The question");
         Step(30);
-        Click(Question + "Cancel");
+        void GoBack() => World.Find("NetworkConfirmPopup")!.GetComponent<PopupConfirmHandler>()!.onBack!();
+        GoBack();   // was meant for what the question has covered
+        Assert.True(IsAsked);
+        Step(2, 1);
+        GoBack();
         Step(2);
         Assert.True(IsAtTitle);
         Assert.False(MainDataManager.instance.Alive() || PopupManager.isPopupOn() || MainDataManager.IsLoading());
