@@ -162,6 +162,21 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Null(Shown("StoryTaleToast"));
     }
 
+    // Otherwise, the hero would stand there for seconds without a visible reason.
+    [Fact]
+    public void After_a_hunt_the_next_step_is_told_before_the_hero_puts_his_weapon_away()
+    {
+        const int Verse = 1002, Stag = 2012;
+        Enter("quest:1002:4");
+        PlayOn(Verse, () => IsInField && ServerHero is { IsInBattle: true, Target: MonsterUnit { Kind.Row.MOB_IDX: Stag } }, "hunt");
+        Nearest(Stag).Lose(100_000, ServerHero);
+        PlayUntil(() => Saved(Verse) == (5, QuestLog.Open), "end of the hunt", 5);
+        PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null, "tale", 2);
+        Picture("tale-after-hunt");
+        Assert.True(KBattleScript.getSelectedUnitObject()!.isBattleMode);
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "way to the next goal", 6);
+    }
+
     // In each of these quests, a step sends the hero to another field in a different way. The next step must begin when
     // he arrives.
     [Theory]

@@ -43,6 +43,10 @@ public partial class DefaultQuestController : Component
     bool isAboutToBegin;
     internal bool IsAboutToBegin => isAboutToBegin;
 
+    /// <summary>Whether the hero stands and waits until the player has read the step's story text. Not true in the first
+    /// second, in which the player sees how a fight ends.</summary>
+    internal bool IsWaitingForReader => isAboutToBegin && StoryTale.IsBeingTold && Clock.GameTime - waitsSince > 1;
+
     // When the step, or the next of its conditions, began without a tap, in seconds of game time. Infinity after a tap.
     double waitsSince = double.PositiveInfinity;
 

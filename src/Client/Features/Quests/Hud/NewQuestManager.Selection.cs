@@ -118,6 +118,9 @@ public partial class NewQuestManager
     /// has to steer him.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
+    /// <summary>Whether the selected quest lets the hero stand until the player has read its story text.</summary>
+    internal bool IsWaitingForReader => SelectedSlot is { IsWaitingForReader: true };
+
     /// <summary>Whether the hero will follow the story as soon as the player has closed the open screen or popup.</summary>
     internal bool IsStoryWaiting => (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered)
         && SelectedSlot is { IsAboutToBegin: true, main_quest.QUEST_TYPE: "MAIN" };

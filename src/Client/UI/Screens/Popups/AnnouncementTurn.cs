@@ -149,8 +149,10 @@ public class AnnouncementTurn : Component
 
     bool CanBeTold => IsFieldInView && !IsInMatch && !IsHeroDead && (isToldInFight || !IsHeroFighting);
 
-    // Whether the hero is fighting. Also true in automatic fights, until he has put his weapon away.
-    static bool IsHeroFighting => KBattleScript.IsInFight || KBattleScript.getSelectedUnitObject() is { isBattleMode: true };
+    // Whether the hero is fighting. Also true in automatic fights, until he has put his weapon away, because the next
+    // one may begin. But while his quest waits until the player has read its story text, he attacks nobody.
+    static bool IsHeroFighting => KBattleScript.IsInFight || KBattleScript.getSelectedUnitObject() is { isBattleMode: true }
+        && MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.IsWaitingForReader != true;
     static bool IsHeroDead => KBattleScript.getSelectedUnitObject() is { isDead: true };
 
     // Whether the hero is in a match. Announcements must wait then, because they would cover the match's introduction.
