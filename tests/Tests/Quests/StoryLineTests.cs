@@ -379,6 +379,19 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown(Bag + "Materials") != null, "gifts", 5);
     }
 
+    [Fact]
+    public void A_hand_leads_back_to_the_tab_with_the_requests()
+    {
+        const string About = "UI Root (Npc)/About/", Request = About + "Quests/View/Grid/NpcQuestSlot";
+        Enter("quest:1003:6");
+        ClickSlot(1003);
+        PlayUntil(() => Shown(Request) != null, "requests", 40);
+        Click(About + "LikesTab");
+        PlayUntil(() => Shown(Request) == null, "likes", 5);
+        Follow(About + "QuestsTab/Guide/Ask/Hand", "request-tab");
+        PlayUntil(() => Shown(Request) != null, "requests", 5);
+    }
+
     // Clicks on what the hand points at. There must be no other.
     void Follow(string path, string picture)
     {

@@ -15,6 +15,10 @@ public partial class UserNpc
     public bool PORTRAIT_EXIST => NPC?.PORTRAIT_NAME?.Length > 1;
     public List<Quest> NPC_QUEST_LIST => MainDataManager.getQuestDataManager()?.getQuestListByNpc($"{NPC_IDX}") ?? [];
 
+    /// <summary>Whether the NPC offers a quest that the player can accept now: "Y" or "N".</summary>
+    public string HAS_NEW_QUEST
+        => NPC_QUEST_LIST.Exists(quest => quest is { IS_POSSIBLE: true, QUEST_STATUS2: "CLOSED" or "GIVEUP" }) ? "Y" : "N";
+
     public int MAX_NPC_RANK => MainDataProvider.getLevelExpProvider()?.getMaxLevel(Track) ?? 0;
     public bool IS_MAX_NPC => RANK == MAX_NPC_RANK;
 
