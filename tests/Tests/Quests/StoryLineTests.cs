@@ -242,9 +242,9 @@ public sealed class StoryLineTests : QuestPlayTest
     [Theory]
     [InlineData(0)]
     [InlineData(14101)]
-    public void Hands_lead_to_a_weapon_with_a_socket_to_its_first_socket_and_to_a_crystal(int find)
+    public void Hands_lead_to_a_weapon_with_a_socket_to_its_first_socket_and_to_the_best_crystal(int find)
     {
-        const int Crystals = 1006, Given = 12101;
+        const int Crystals = 1006, Given = 12101, Best = 10412;
         const string Screen = "UI Root (HeroEquip)/";
         Enter("quest:1006:3");
         Server.Store.Use(tx =>
@@ -257,6 +257,7 @@ public sealed class StoryLineTests : QuestPlayTest
                 player.Pay(Goods.Item(Given));
             if (find != 0)
                 player.Grant(Goods.Item(find), new("TEST"));
+            player.Grant(Goods.Item(Best), new("TEST"));
         });
         ClickSlot(Crystals);
         Follow(Screen + "Gear/Socket/Hand", $"WeaponWithSocket-{find}");
@@ -264,6 +265,8 @@ public sealed class StoryLineTests : QuestPlayTest
         Follow(Screen + "Gear/Socket/Hand", $"Crystal-{find}");
         Follow("NormalConfirmPopup2/Body/Window/Ok/Ask/Hand", $"SetCrystal-{find}");
         PlayUntil(() => MainDataManager.questMgr!.IsStoryErrandDone, "end of the errand", 10);
+        Assert.Contains(Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().Items.ToList()),
+            item => item is { ItemIdx: Best, ParentSeq: > 0 });
     }
 
     [Fact]

@@ -96,7 +96,7 @@ public class SocketHand : TargetHand
     protected override SceneObject? FindTargetIn(SceneObject panel)
     {
         if (panel.Find("Crystals") is { ActiveSelf: true } crystals)
-            return SlotsOf(crystals).FirstOrDefault();
+            return SlotsOf(crystals).MaxBy(slot => slot.Transform.Bound<rk.InvenSlot>()!.USER_ITEM.Row.GRADE);
         // The first socket takes any crystal.
         return panel.Find("Details/List/View/Sections/Sockets/Lines").OrNull()?.Children
             .Where(socket => socket.ActiveSelf && socket.Transform.Bound<rk.UserItemOpt>() is { OPT_ITEM_SEQ: 0 })
