@@ -375,6 +375,7 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         {
             Step(2);
             Assert.Equal("ButtonBlue", Face());
+            Save("guild-war-closed");
         }
         finally
         {
