@@ -139,7 +139,6 @@ public sealed class ConnectionTests : ConnectedTest
             World.Server.Proxy.CheckSilence();
         }
         Patience.Until(() => Presence() == "True False");
-        Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, friend.Try("user.send_chat_msg", $"[\"W\",{userSeq},\"안녕\",\"\"]"));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, friend.Try("party.invite_user", $"[{userSeq}]"));
 
         // The party waits for him at first, and then goes into a dungeon without him.
@@ -154,6 +153,7 @@ public sealed class ConnectionTests : ConnectedTest
         Assert.Equal(2, Applicants());
         Time.Advance(TimeSpan.FromSeconds(20));
         Assert.Equal(1, Applicants());
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, friend.Try("user.send_chat_msg", $"[\"W\",{userSeq},\"안녕\",\"\"]"));
 
         client.Connect().SendResyn();
         client.ReadUntil(BareClient.ResynAck);
