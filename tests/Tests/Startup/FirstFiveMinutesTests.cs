@@ -27,7 +27,7 @@ public sealed class FirstFiveMinutesTests : IDisposable
         player.Click("Choice/Info/Begin");
         player.See("NormalConfirmPopup/Body/Window/Ok");
         player.Picture("night-0-question", after: 1.5);
-        player.Press("Return");
+        player.AnswerByEnter("NormalConfirmPopup/Body/Window/Ok/Text");
 
         player.Read("Page/Text", "일어났어?");
         player.Picture("night-1-waking", after: 2.5);

@@ -56,7 +56,7 @@ public sealed class FirstMinuteTests : IDisposable
             player.Press("Return");
             player.Read("ServerScript/Confirm/Body/Window/Sub", Name);
             player.Picture("08-confirm");
-            player.Press("Return");
+            player.AnswerByEnter("ServerScript/Confirm/Body/Window/Sub");
 
             player.Read("Choice/Info/Name", "하람");
             player.Picture("08-choice", after: 2);

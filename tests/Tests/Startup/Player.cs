@@ -141,25 +141,34 @@ sealed class Player : IDisposable
     public void RoamUntil(string path, string part)
     {
         const string keys = "wasd";
-        RepeatUntil(path, part, TimeSpan.FromSeconds(2.5),
+        RepeatUntil($"{path} with \"{part}\"", () => IsShown(path, part), TimeSpan.FromSeconds(2.5),
             turn => screen.Do($"keydown {keys[turn % keys.Length]}"), turn => screen.Do($"keyup {keys[turn % keys.Length]}"));
     }
 
     /// <summary>Presses a key repeatedly until a text appears, to attack or to continue a dialogue.</summary>
     public void PressUntil(string key, string path, string part)
-        => RepeatUntil(path, part, TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
+        => RepeatUntil($"{path} with \"{part}\"", () => IsShown(path, part), TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
 
-    // Repeats an action until a text appears. Each time, calls `begin`, waits for up to `eachTurn`, and calls `end`.
-    void RepeatUntil(string path, string part, TimeSpan eachTurn, Action<int> begin, Action<int> end)
+    /// <summary>Answers a dialog by Enter. Presses it again if the dialog stays, because a dialog ignores the key until the
+    /// player has seen it for some frames, which takes long on a busy machine.</summary>
+    public void AnswerByEnter(string dialog)
     {
-        bool IsThere() => Array.Exists(sight.Texts,
-            text => text.Path.EndsWith(path, StringComparison.Ordinal) && text.Says.Contains(part));
+        Read(dialog);
+        RepeatUntil($"answer to {dialog}", () => !IsShown(dialog, ""), TimeSpan.FromSeconds(0.7), _ => Press("Return"), _ => { });
+    }
+
+    bool IsShown(string path, string part)
+        => Array.Exists(sight.Texts, text => text.Path.EndsWith(path, StringComparison.Ordinal) && text.Says.Contains(part));
+
+    // Repeats an action until `isDone`. Each time, calls `begin`, waits for up to `eachTurn`, and calls `end`.
+    void RepeatUntil(string what, Func<bool> isDone, TimeSpan eachTurn, Action<int> begin, Action<int> end)
+    {
         var since = Stopwatch.GetTimestamp();
-        for (var turn = 0; !IsThere(); turn++)
+        for (var turn = 0; !isDone(); turn++)
         {
-            Assert.True(Stopwatch.GetElapsedTime(since) < Patience.Limit, $"No {path} with \"{part}\". {Game.Log}");
+            Assert.True(Stopwatch.GetElapsedTime(since) < Patience.Limit, $"No {what}. {Game.Log}");
             begin(turn);
-            for (var begun = Stopwatch.GetTimestamp(); !IsThere() && Look(eachTurn - Stopwatch.GetElapsedTime(begun));)
+            for (var begun = Stopwatch.GetTimestamp(); !isDone() && Look(eachTurn - Stopwatch.GetElapsedTime(begun));)
             {
             }
             end(turn);
