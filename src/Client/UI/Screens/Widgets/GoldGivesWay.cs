@@ -6,6 +6,8 @@ public class GoldGivesWay : Component
 {
     public enum Way { Story, Dice }
 
+    const float LookEvery = 0.25f;
+
     public Way to;
 
     /// <summary>The opening hours in the table TIME_CONDITION. Empty if it is always open.</summary>
@@ -15,9 +17,15 @@ public class GoldGivesWay : Component
     bool IsOtherWayOpen => to == Way.Story ? StoryGoesOnController.IsStoryElsewhere : DiceRewardManager.HasOffers;
     bool IsClosed => timeKey != "" && !TimerUtil.CheckKey(timeKey);
 
-    protected override void OnEnabled() => OnUpdate();
+    protected override void OnEnabled()
+    {
+        ChooseColour();
+        CallRepeatedly(nameof(ChooseColour), LookEvery, LookEvery);
+    }
 
-    protected override void OnUpdate()
+    protected override void OnDisabled() => CancelCalls(nameof(ChooseColour));
+
+    public void ChooseColour()
     {
         if (isBlue == (IsOtherWayOpen || IsClosed) || GetComponent<Button>() is not { target: Sprite face } button)
             return;
