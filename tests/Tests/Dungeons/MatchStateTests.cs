@@ -85,6 +85,7 @@ public sealed class MatchStateTests : GameTest
         {
             case "declined by the player":
                 Pass(1.5);
+                Assert.False(SaysThatItWaits());
                 Click(Popup + "/Window/Decline");
                 Assert.Contains($"dungeon.cancel_dungeon {Mill}", Server.Calls);
                 break;
@@ -94,6 +95,7 @@ public sealed class MatchStateTests : GameTest
             case "declined by another after it":
                 Pass(6);
                 Assert.Contains("dungeon.enter_dungeon", Server.Calls);
+                Assert.True(SaysThatItWaits());
                 Matches.MatchCanceled("p2", Mill, 0, "DUNGEON");
                 break;
             case "wait cancelled":
@@ -116,6 +118,8 @@ public sealed class MatchStateTests : GameTest
         Assert.False(KBattleScript.IsHoldLoading());
         Assert.False(World.Find(Popup).Alive());
         Assert.DoesNotContain(Server.Calls, call => call.StartsWith("user.enter_field", StringComparison.Ordinal));
+
+        static bool SaysThatItWaits() => World.Find(Popup + "/Window/Wait").Alive();
     }
 
     [Fact]
