@@ -42,7 +42,8 @@ public sealed class HandFightTests : QuestPlayTest
     const string Lesson = "TUTORIAL_QUEST/Tap/Hole";
     const int SleepyCap = 21001;
 
-    static bool IsLessonShown => Shown(Lesson).OrNull()?.GetComponent<Widget>() is { FinalAlpha: > 0 };
+    static bool IsLessonShown => IsSeen(Lesson);
+    static bool IsSeen(string path) => Shown(path).OrNull()?.GetComponent<Widget>() is { FinalAlpha: > 0 };
 
     void PlaceBefore(MonsterUnit foe)
         => ServerHero.Place(ServerHero.Field.Ground.Nearest(foe.Position + new System.Numerics.Vector3(0, 0, -4)), 0);
@@ -88,6 +89,36 @@ public sealed class HandFightTests : QuestPlayTest
         }, "lesson", 10);
         Play(0.1);
         Assert.True(ServerHero.Field.IsResting);
+    }
+
+    // Between two monsters there is no time to read a lesson again. It would only darken the screen for a moment.
+    [Fact]
+    public void Who_hunts_on_after_he_has_read_a_lesson_sees_his_new_level_and_then_the_lesson_again()
+    {
+        const string lesson = "TUTORIAL_MAP/Open/Hole", level = "LevelUpPopup";
+        Enter("meadow:101:5");
+        var foe = Face(Capling);
+        PopupManager.showTutorialPopup("TUTORIAL_MAP");
+        PlayUntil(() => IsSeen(lesson), "lesson", 5);
+        Play(3.5);
+        Tap(Key.Space);
+        PlayUntil(() => foe.Hp < foe.HpMax, "blow", 3);
+        foreach (var near in ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => ServerHero.GapTo(unit) < 20).ToList())
+            near.Lose(near.Hp, ServerHero);
+        Server.Store.Use(tx => LocalWorld.Ledger.Grant(tx.GetPlayer(UserSeq),
+            LocalWorld.Goods.Exp(LocalWorld.Experience.Needed(tx.Tables, 5)), new("TEST")));
+        var isTold = false;
+        for (var stroke = 0; stroke < 20; stroke++)
+        {
+            Tap(Key.Space);
+            Play(0.35);
+            Assert.False(IsSeen(lesson));
+            isTold |= Shown(level) != null;
+        }
+        Assert.True(isTold);
+        Picture("hand-level-before-lesson");
+        PlayUntil(() => IsSeen(lesson), "lesson", 12);
+        Assert.Null(Shown(level));
     }
 
     [Fact]

@@ -10,6 +10,12 @@ public class FieldCover : Component
     /// or attack.</summary>
     public bool isOn = true;
 
+    // The tutorial that has last given way to a fight.
+    static FieldCover? aside;
+
+    /// <summary>Whether the open tutorial is hidden at present because the player fights.</summary>
+    internal static bool IsTutorialAside => aside.Alive() && aside is { Enabled: false, Object.ActiveInHierarchy: true };
+
     // The longest time in seconds that a fight pauses for a screen that never appears.
     const double LongestLoad = 2;
 
@@ -34,6 +40,7 @@ public class FieldCover : Component
                     return false;
                 }
                 cover.Enabled = false;
+                aside = cover;
             }
         return true;
     }
@@ -55,6 +62,7 @@ public class FieldCover : Component
     static void Forget()
     {
         shown.Clear();
+        aside = null;
         expectedUntil = 0;
     }
 

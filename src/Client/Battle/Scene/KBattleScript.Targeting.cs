@@ -67,11 +67,14 @@ public partial class KBattleScript
     public static bool IsInFight => s_instance.OrNull() is { data: not null } scene
         && (scene.Attackers.Any() || Clock.GameTime - scene.lastBlow < AfterBlow);
 
+    /// <summary>Whether the player pressed an attack less than `AfterBlow` seconds ago, even if it met nobody.</summary>
+    internal static bool IsPlayerStriking => s_instance.OrNull() is { } scene && Clock.GameTime - scene.lastPress < AfterBlow;
+
     // Seconds for which the hero still counts as fighting after the player's last attack near an enemy.
     const float AfterBlow = 2;
 
-    // The game time of the player's last attack near an enemy.
-    double lastBlow = double.NegativeInfinity;
+    // The game time of the player's last attack, and of the last one near an enemy.
+    double lastPress = double.NegativeInfinity, lastBlow = double.NegativeInfinity;
 
     // --- The targets of units, and the markers on the hero's target
 

@@ -123,6 +123,7 @@ public partial class KBattleScript
     /// because a tutorial has just appeared, or because the hero is led on.</summary>
     internal bool TakeOverToFight(ZSkillInfo pressed)
     {
+        lastPress = Clock.GameTime;
         var foes = EnemiesInView;
         var target = getTarget() is { } present && foes.Contains(present) ? present : null;
         var isNear = foes.Exists(IsNear);

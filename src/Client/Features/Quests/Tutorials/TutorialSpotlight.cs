@@ -79,9 +79,11 @@ public class TutorialSpotlight : Component
     {
         if (GetComponent<FieldCover>() is { Enabled: false } cover)
         {
-            // The player fights instead.
+            // The player fights instead. The tutorial returns when he has time for it. Otherwise it would only darken the
+            // screen between two fights.
             GiveWay(true);
-            cover.Enabled = !(seenFor < ToRead ? IsHeroAttacked : KBattleScript.IsInFight);
+            cover.Enabled = !AnnouncementTurn.IsTelling && !AnnouncementTurn.IsTellingUrgentNews
+                && !(seenFor < ToRead ? IsHeroAttacked : AnnouncementTurn.IsHeroFighting || KBattleScript.IsPlayerStriking);
             return;
         }
         if (path == "" && !GetComponent<TutorialItemController>().Alive())

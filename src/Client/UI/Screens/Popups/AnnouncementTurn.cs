@@ -45,9 +45,13 @@ public class AnnouncementTurn : Component
     double madeAt, shownAt;
     bool isHigher, isBelowMenu;
 
-    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
+    internal static bool IsFieldInView => IsFieldUncovered && !IsInTutorial;
+
+    static bool IsFieldUncovered => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
-        && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
+        && !UnitDataManager.IsRebirthDelayShown;
+
+    static bool IsInTutorial => MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true };
 
     /// <summary>Whether an urgent announcement is visible or about to appear. Quest steps and tutorials wait for it
     /// before they start.</summary>
@@ -147,11 +151,13 @@ public class AnnouncementTurn : Component
         }
     }
 
-    bool CanBeTold => IsFieldInView && !IsInMatch && !IsHeroDead && (isToldInFight || !IsHeroFighting);
+    // A tutorial that has given way to a fight doesn't hold back the news, and returns after it.
+    bool CanBeTold => IsFieldUncovered && (!IsInTutorial || FieldCover.IsTutorialAside) && !IsInMatch
+        && !IsHeroDead && (isToldInFight || !IsHeroFighting);
 
     // Whether the hero is fighting. Also true in automatic fights, until he has put his weapon away, because the next
     // one may begin. But while his quest waits until the player has read its story text, he attacks nobody.
-    static bool IsHeroFighting => KBattleScript.IsInFight || KBattleScript.getSelectedUnitObject() is { isBattleMode: true }
+    internal static bool IsHeroFighting => KBattleScript.IsInFight || KBattleScript.getSelectedUnitObject() is { isBattleMode: true }
         && MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.IsWaitingForReader != true;
     static bool IsHeroDead => KBattleScript.getSelectedUnitObject() is { isDead: true };
 
