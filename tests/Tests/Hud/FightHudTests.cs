@@ -222,6 +222,24 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => monster.Hp < monster.HpMax, "blow");
     }
 
+    // Who strikes without a pause does so once more when the monster has just fallen.
+    [Fact]
+    public void A_blow_beside_a_fallen_foe_does_not_say_that_all_are_far()
+    {
+        const string Word = "가까이에 적이 없습니다.";
+        StandAwayFromTheOnlyFoe(20);
+        var fallen = ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().First(unit => !unit.IsAlive);
+        fallen.Place(ServerHero.Field.Ground.Nearest(ServerHero.Position + new Vector3(2, 0, 0)), 0);
+        Play(0.3);
+        Tap(Key.Space);
+        Play(1);
+        Assert.False(IsTold(Word));
+        PlayUntil(() => !ServerHero.Field.Units.Contains(fallen), "end of the body");
+        Play(0.5);
+        Tap(Key.Space);
+        PlayUntil(() => IsTold(Word), "word");
+    }
+
     [Fact]
     public void Where_all_foes_are_far_the_automatic_mode_says_why_the_hero_stands_still()
     {

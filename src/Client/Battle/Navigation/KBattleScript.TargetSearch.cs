@@ -189,18 +189,23 @@ public partial class KBattleScript
     }
 
     // Shows a message if the server has found no target for a skill although enemies are in view. Without it, the
-    // player would think that the skill's button doesn't work.
+    // player would think that the skill's button doesn't work. Says nothing while the body of an enemy lies near, because
+    // the last blows of a fight were meant for him.
     void TellIfNobodyIsNear(ZSkillInfo pressed)
     {
         // Whether the skill was used although there was no target. The basic attack doesn't count, because it has no
         // effect without a target.
         var isUsed = pressed.sk.SkillIdx != BasicAttack && Clock.GameTime < pressed.willBeActivatableTime;
         if (isUsed || getTarget() != null || Clock.GameTime < nextMessageAt || !FieldInput.IsOpen || cutsceneCount > 0
-            || EnemiesInView is not [_, ..] enemies || enemies.Exists(IsNear))
+            || EnemiesInView is not [_, ..] enemies || enemies.Exists(IsNear) || IsAnyBodyNear)
             return;
         nextMessageAt = Clock.GameTime + BetweenMessages;
         PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
     }
+
+    // Whether an enemy who has just fallen lies near the hero.
+    bool IsAnyBodyNear => getCurrentUnitObject() is { } hero && data != null && data.vobjects.Values.OfType<ZUnitObject>()
+        .Any(unit => unit.isDead && unit.x.CampIndex != hero.x.CampIndex && IsNear(unit));
 
     // --- How far the player can turn and zoom the camera
 
