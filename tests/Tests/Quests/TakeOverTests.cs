@@ -223,6 +223,21 @@ public sealed class TakeOverTests : QuestPlayTest
         StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx != Meadow, "way home");
     }
 
+    // After a talk, the hero stands for some ten seconds, because one message follows the other.
+    [Fact]
+    public void Who_strikes_the_air_while_the_next_step_waits_sees_each_stroke_and_is_led_on()
+    {
+        Enter("fresh");
+        ClickSlot(Story);
+        StrikeUntil(() => Saved(Story).Order == 2 && Slot(Story) is { IsAboutToBegin: true } && AnnouncementTurn.IsFieldInView,
+            "news");
+        var (strokes, since) = (ServerHero.Slots[0].Uses, Clock.GameTime);
+        StrikeUntil(() => Field.IsAutoTracking(), "way on");
+        var waited = Clock.GameTime - since;
+        Assert.InRange(waited, 4, 15);
+        Assert.InRange(ServerHero.Slots[0].Uses - strokes, waited / 1.5, 40);
+    }
+
     [Fact]
     public void Who_goes_on_striking_at_attackers_is_led_home_by_one_click()
     {

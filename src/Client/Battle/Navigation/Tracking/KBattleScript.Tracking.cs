@@ -130,7 +130,8 @@ public partial class KBattleScript
         var goesOnStriking = IsLed && GoesOnStriking(pressed);
         var staysLed = goesOnStriking && IsSentOffWhileStriking;
         if (goesOnStriking && !Attackers.Any() && (staysLed || target == null && !(isNear && NewQuestManager.LeadsUnasked)))
-            return true;
+            // While he stands and waits for the next step, he may strike the air.
+            return IsAutoTracking() || foes.Count > 0 || QuestList.OrNull()?.IsAboutToLead != true || FieldCover.RemindOfTutorial();
         var isFight = target != null || isNear;
         if (isFight)
         {

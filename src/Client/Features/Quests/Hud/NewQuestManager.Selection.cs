@@ -121,6 +121,10 @@ public partial class NewQuestManager
     /// <summary>Whether the selected quest lets the hero stand until the player has read its story text.</summary>
     internal bool IsWaitingForReader => SelectedSlot is { IsWaitingForReader: true };
 
+    /// <summary>Whether the selected quest is about to lead the hero, who stands until the player has read the
+    /// news.</summary>
+    internal bool IsAboutToLead => SelectedSlot is { IsAboutToBegin: true };
+
     /// <summary>Whether the hero will follow the story as soon as the player has closed the open screen or popup.</summary>
     internal bool IsStoryWaiting => (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered)
         && SelectedSlot is { IsAboutToBegin: true, main_quest.QUEST_TYPE: "MAIN" };
