@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using RC;
@@ -133,6 +134,33 @@ public sealed class DungeonEntryTests : WorldTest
         Local.Restart();
         Change(player => player.GoOnline());
         Assert.Equal(2, Read(player => player.Entries(Mill).Left));
+    }
+
+    // The client itself adds up what a dungeon brings, and has forgotten it after a restart.
+    [Fact]
+    public void Who_starts_the_game_again_in_a_dungeon_hears_what_he_has_gained_there()
+    {
+        const int tea = 10001, sword = 11101;
+        Change(player => BattleFacts.Loot(player, new("GLD", 1000), new("FIELD")));   // before the dungeon
+        EnterMill(UserSeq);
+        Change(player =>
+        {
+            player.Grant(Goods.Exp(30), new("FIELD"));
+            player.Grant(new("GLD", 500), new("MAIL"));
+            foreach (var goods in (Goods[])[new("GLD", 70), Goods.Item(tea, 2), Goods.Item(sword)])
+                for (var i = 0; i < 2; i++)
+                    BattleFacts.Loot(player, goods, new("FIELD"));
+        });
+        using var client = new BareClient(Server).Open().SignIn(UserSeq);
+        Assert.Equal(0, client.Try("user.enter_lobby", "[false]"));
+        Assert.Equal(0, client.Try("match.get_match_info", "[\"\"]"));
+        Assert.Empty(Loot());   // The client begins to count when it has the reply.
+        client.Ask("user.get_field");
+        Assert.Equal([("HERO_EXP", 30, 0), ("GLD", 140, 0), ("ITEM", tea, 4), ("ITEM", sword, 1), ("ITEM", sword, 1)], Loot());
+
+        IEnumerable<(string?, int, int)> Loot() => client.Pushes.Where(push => push.GetProperty("Type").GetString() == "LOOT_REWARD")
+            .Select(push => (push.GetProperty("Msg").GetString(), Number(push, "IntValue"), Number(push, "IntValue2")));
+        static int Number(JsonElement push, string name) => push.TryGetProperty(name, out var value) ? value.GetInt32() : 0;
     }
 
     [Theory]

@@ -144,11 +144,17 @@ static class BattleFacts
         var given = player.Grant(goods, origin, goods.Idx == 0 ? WhenFull.Drop : WhenFull.Mail);
         if (goods.Idx != 0 && given.Amount < goods.Amount)
             player.Push(new("INVEN_FULL"), topic: "INVEN_FULL");
-        var got = given.ToReward();
-        if (got.REWARD_VALUE > 0 && (goods.Idx == 0 || got.REWARD_CNT > 0))
-            player.Push(new("LOOT_REWARD", goods.Type)
-            {
-                IntValue = got.REWARD_VALUE, IntValue2 = got.REWARD_CNT, StringValue = origin.Corpse,
-            });
+        if (given.Amount > 0)
+            player.Push(LootNews(given, origin.Corpse));
+    }
+
+    /// <summary>Creates the message about loot. The client shows gold above the unit `corpse`.</summary>
+    internal static Push LootNews(Goods goods, string? corpse = null)
+    {
+        var reward = goods.ToReward();
+        return new("LOOT_REWARD", goods.Type)
+        {
+            IntValue = reward.REWARD_VALUE, IntValue2 = reward.REWARD_CNT, StringValue = corpse,
+        };
     }
 }

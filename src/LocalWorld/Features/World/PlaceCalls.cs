@@ -15,7 +15,11 @@ static class PlaceCalls
         if (Prologue.StageOf(call.Player) is not 0 and var night)
             return To(call.Player.Admit(night));
         if (call.Player.ReturnToFight() is { } fight)
+        {
+            if (call.Player.Match() == null)   // otherwise, the client first asks for the match
+                StageGains.TellAgain(call);
             return To(fight);
+        }
         var battles = call.Player.Get<BattleState>();
         var last = battles.LastOpenField != 0 ? battles.LastOpenField : Places.FirstTown;
         var isOnWayBack = battles.IsOnWayBack;

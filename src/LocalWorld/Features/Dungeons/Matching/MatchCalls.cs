@@ -22,6 +22,8 @@ static class MatchCalls
                 (party.PARTY_NAME, party.EMBLEM_IDX) = (guild.Name, guild.Emblem);
             return party;
         });
+        if (channel == "")
+            StageGains.TellAgain(call);
         // A client that was started again continues to count from here. It will hear once more that the hero lies dead.
         var (kills, deaths) = call.World.Battles.RivalRecord(call.UserSeq, match.Server);
         return new()
