@@ -5,13 +5,14 @@ namespace Larkfield;
 // Tutorial steps that wait for an action of the player in the field. The controller on the parent object then shows the
 // next step.
 
-/// <summary>Waits until the hero has walked 15 metres in total, in any direction.</summary>
+/// <summary>Waits until the hero has walked a certain distance, in any direction.</summary>
 public class MoveTutorial : Component
 {
-    const float Distance = 15;
+    /// <summary>How far the hero must walk, in metres.</summary>
+    public float distance = 15;
 
-    /// <summary>Where the hero walks automatically if the player taps the quest. This must be more than 15 metres away
-    /// from him, or the walk is too short to complete the step.</summary>
+    /// <summary>Where the hero walks automatically if the player taps the quest. This must be farther away from him than
+    /// `distance`, or the walk is too short to complete the step.</summary>
     public Vector3 goal;
 
     [State] public Vector3 stPt;
@@ -33,7 +34,7 @@ public class MoveTutorial : Component
             stPt = hero.displayPosition;
         sum += Vector3.Distance(stPt, hero.displayPosition);
         stPt = hero.displayPosition;
-        if (sum <= Distance)
+        if (sum <= distance)
             return;
         check = false;
         this.EndStep();
