@@ -306,6 +306,32 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown(WayBack) != null, "way back after the lesson");
     }
 
+    [Fact]
+    public void The_hand_rests_on_a_waiting_reward_before_it_leads_out_of_the_screen()
+    {
+        const string Page = "UI Root (Quest)/", WayBack = Page + "Top/Back/Done/Hand", Taken = "AchieveReceivePopup/Window/Ok";
+        const int Meadow = 1002;
+        Enter("quest:1002:6");
+        Server.Store.Use(tx =>
+        {
+            for (var fallen = 0; fallen < 10; fallen++)
+                tx.GetPlayer(UserSeq).Did(new Killed(Capling, Meadow));
+            tx.GetPlayer(UserSeq).Did(new GaveGifts(3001, 10));
+        });
+        MainSceneItem.LoadScenes("UI_Quest", true, null, true);
+        PlayUntil(() => Shown(WayBack) != null, "way back");
+        Click(Page + "AchieveTab");
+        Play(1);
+        Follow(() => World.FindComponents<RewardHand>().Select(reward => reward.hand).FirstOrDefault(hand => hand.Alive()),
+            "hand-on-reward");
+        PlayUntil(() => Shown(Taken) != null, "reward", 5);
+        Play(0.5);
+        Click(Taken);
+        Play(1.5);
+        Follow(WayBack, "hand-after-reward");
+        PlayUntil(MainSceneItem.IsHome, "field", 5);
+    }
+
     // The player may have opened it by a second click on a screen that was closing.
     [Fact]
     public void A_hand_leads_out_of_a_window_that_the_story_does_not_need()
@@ -396,12 +422,14 @@ public sealed class StoryLineTests : QuestPlayTest
     }
 
     // Clicks on what the hand points at. There must be no other.
-    void Follow(string path, string picture)
+    void Follow(string path, string picture) => Follow(() => Shown(path), picture);
+
+    void Follow(Func<SceneObject?> find, string picture)
     {
-        PlayUntil(() => Shown(path) != null, path);
+        PlayUntil(() => find() is { ActiveInHierarchy: true }, picture);
         Play(0.5);
         Picture(picture);
-        var hand = Shown(path)!;
+        var hand = find()!;
         Assert.Equal([hand], World.FindComponents<StoryHand>().Select(other => other.hand)
             .Where(other => other is { ActiveInHierarchy: true }));
         ClickAt(EventCamera.ToPixels(hand.Transform.ToWorld(new(-24, 20, 0)), hand.Layer));

@@ -42,9 +42,10 @@ public abstract class StoryHand : Component
         hand.OrNull()?.SetActive(isShown);
     }
 
-    // Whether another hand is on show already, as at the row above in a list. One at the way back gives way to all others.
-    bool GoesFirst(StoryHand other) => other != this && (this is WayBackHand || other is not WayBackHand)
-        && other.hand is { ActiveInHierarchy: true };
+    // Whether another hand is on show already, as at the row above in a list. One with a lower rank gives way.
+    bool GoesFirst(StoryHand other) => other != this && other.Rank >= Rank && other.hand is { ActiveInHierarchy: true };
+
+    private protected virtual int Rank => 2;
 
     /// <summary>Returns whether there is something to point at now. Moves the hand to it if it can be in different
     /// places.</summary>
@@ -54,15 +55,36 @@ public abstract class StoryHand : Component
 /// <summary>Points at the way out of a screen when the player has nothing more to do there for the story.</summary>
 public class WayBackHand : StoryHand
 {
+    private protected const string Template = "TapHand";
+
     protected override bool IsWanted => StoryGoesOnController.IsStoryElsewhere;
     protected override bool Point() => true;
+    private protected override int Rank => 0;
+}
+
+/// <summary>Points at its own button, which takes a reward, before another hand leads the player out of the
+/// screen.</summary>
+public class RewardHand : WayBackHand
+{
+    static readonly Vector3 place = new(42, -16, 0);
+
+    private protected override int Rank => 1;
+
+    protected override bool Point()
+    {
+        // It is out of reach if it is scrolled out of view, for example.
+        if (GetComponent<Button>() is not { isEnabled: true } || !Pointers.IsInReach(Object))
+            return false;
+        if (!hand.Alive())
+            hand = PrefabMananger.SlotInstantiateToParentLocalPos(Template, Transform, place, false);
+        return true;
+    }
 }
 
 /// <summary>Points at the cross of a window while the story waits for the player to close it. A golden button in the window
 /// leads on, too, so there is no hand then. Windows get this component automatically.</summary>
 public class CloseWindowHand : WayBackHand
 {
-    const string Template = "TapHand";
     static readonly Vector3 place = new(24, -24, 0);
 
     protected override bool Point()
