@@ -236,6 +236,7 @@ public sealed class TakeOverTests : QuestPlayTest
         var waited = Clock.GameTime - since;
         Assert.InRange(waited, 4, 15);
         Assert.InRange(ServerHero.Slots[0].Uses - strokes, waited / 1.5, 40);
+        StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "arrival");
     }
 
     [Fact]
