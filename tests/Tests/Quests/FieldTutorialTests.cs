@@ -44,6 +44,7 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Assert.Equal((null, false), (Shown(corner + "Fold"), PopupManager.isPopupOn()));
         Assert.True(tutorial.Alive());
         Hold(Key.W, 1.2);
+        Assert.NotNull(Shown("Further/Bubble"));   // tells him that he does it right
         Hold(Key.S, 1.2);
         Assert.True(tutorial.Alive());
         Hold(Key.A, 2.5);
