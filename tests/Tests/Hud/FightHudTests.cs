@@ -218,6 +218,7 @@ public sealed class FightHudTests : HudPlayTest
         Assert.Null(ServerHero.Target);
         Tap(Key.Tab);
         PlayUntil(() => Hero.target?.getId == monster.Id, "target");
+        Assert.False(IsTold("가까이에 적이 없습니다."));
         Tap(Key.Space);
         PlayUntil(() => monster.Hp < monster.HpMax, "blow");
     }

@@ -27,6 +27,9 @@ public partial class KBattleScript
     // The game time until which the message that no enemy is near isn't repeated.
     double nextMessageAt;
 
+    // The message that no enemy is near. It disappears when the hero gets a target.
+    SceneObject? farMessage;
+
     /// <summary>The ranges in which the player can tilt the camera (`minZ` to `maxZ`) and zoom it (`minZoom` to
     /// `maxZoom`). 0 is the camera's normal position.</summary>
     [State] public float maxZ = 1, minZ = -1, maxZoom = 1, minZoom = -1;
@@ -200,7 +203,7 @@ public partial class KBattleScript
             || EnemiesInView is not [_, ..] enemies || enemies.Exists(IsNear) || IsAnyBodyNear)
             return;
         nextMessageAt = Clock.GameTime + BetweenMessages;
-        PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
+        farMessage = PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
     }
 
     // Whether an enemy who has just fallen lies near the hero.

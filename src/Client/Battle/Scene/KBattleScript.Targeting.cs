@@ -107,7 +107,10 @@ public partial class KBattleScript
     void ShowHeroTarget(ZUnitObject hero)
     {
         if (hero.target != null)
+        {
             history2[hero.target.getId] = Clock.GameTime;
+            farMessage.OrNull()?.Destroy();
+        }
         UpdateCurrentTarget();
         foreach (var portrait in uiCache.currentTarget)
             portrait.SetHero(hero.target);
