@@ -373,7 +373,7 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         TimerUtil.TimeConditionRow = _ => new() { TIME_CONDITION = "DAILY_24" };
         try
         {
-            Step(2);
+            Play(0.5);
             Assert.Equal("ButtonBlue", Face());
             Save("guild-war-closed");
         }
@@ -406,8 +406,7 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Save("Conflict-2-wood");
         Assert.Contains("숲", Read($"RVR_Enter_Message_{ServerHero.Camp}/Body/Name"));
         PlayUntil(() => Shown($"RVR_Enter_Message_{ServerHero.Camp}") == null, "end of the message");
-        PlayUntil(() => ServerHero.Field.Heroes.Count > 1, "doll", seconds: 300);
-        Assert.Single(Rivals);
+        PlayUntil(() => Rivals.Count > 0, "rival", seconds: 300);   // dolls of the hero's own realm come, too
         ServerHero.Place(Rivals[0].Position, Rivals[0].Heading);
         Play(0.2);
         // Move the camera at once. Otherwise, it would glide across the whole wood.
