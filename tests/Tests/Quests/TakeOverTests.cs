@@ -1,3 +1,4 @@
+using System.Numerics;
 using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
@@ -223,6 +224,33 @@ public sealed class TakeOverTests : QuestPlayTest
         StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx != Meadow, "way home");
     }
 
+    // New monsters attack as fast as he kills them, so the fight never ends.
+    [Fact]
+    public void Who_never_stops_striking_is_told_in_the_fight_what_comes_next()
+    {
+        Enter("quest:1001:3");
+        ClickSlot(Story);
+        StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && ServerHero.GapTo(Nearest(Capling)) < 3, "mushrooms");
+        StrikeUntil(() =>
+        {
+            Nearest(Capling).Lose(1000, ServerHero);
+            return Saved(Story).Order == ReportsNext;
+        }, "end of the hunt");
+        var since = Clock.GameTime;
+        StrikeUntil(() =>
+        {
+            var foe = Nearest(Capling);
+            if (ServerHero.GapTo(foe) > 3)
+                foe.Place(ServerHero.Position + new Vector3(2, 0, 0), 0);
+            foe.Heal(foe.HpMax);
+            foe.Lose(1, ServerHero);
+            return Shown("StoryTaleToast/Strip/Text") != null;
+        }, "tale");
+        Assert.InRange(Clock.GameTime - since, 4, 9);
+        Assert.True(KBattleScript.IsInFight);
+        Picture("tale-in-fight");
+    }
+
     // After a talk, the hero stands for some ten seconds, because one message follows the other.
     [Fact]
     public void Who_strikes_the_air_while_the_next_step_waits_sees_each_stroke_and_is_led_on()
@@ -269,7 +297,7 @@ public sealed class TakeOverTests : QuestPlayTest
 
         void Attack()
         {
-            foe.Place(ServerHero.Field.Ground.Nearest(ServerHero.Position + new System.Numerics.Vector3(2, 0, 2)), 0);
+            foe.Place(ServerHero.Field.Ground.Nearest(ServerHero.Position + new Vector3(2, 0, 2)), 0);
             foe.Lose(1, ServerHero);
         }
     }
@@ -339,7 +367,7 @@ public sealed class TakeOverTests : QuestPlayTest
         PlayUntil(() => ServerHero.Target is MonsterUnit last && ServerHero.GapTo(last) < 6, "last monster");
         var foes = ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && unit != ServerHero.Target);
         var attacker = foes.MinBy(ServerHero.GapTo)!;
-        attacker.Place(ServerHero.Field.Ground.Nearest(ServerHero.Position + new System.Numerics.Vector3(2, 0, 2)), 0);
+        attacker.Place(ServerHero.Field.Ground.Nearest(ServerHero.Position + new Vector3(2, 0, 2)), 0);
         attacker.Lose(1, ServerHero);
         PlayUntil(() => attacker.Target == ServerHero, "attacker");
         ((MonsterUnit)ServerHero.Target!).Lose(ServerHero.Target!.Hp, ServerHero);

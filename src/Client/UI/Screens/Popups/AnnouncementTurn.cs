@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Shows announcements over the field one at a time, for example about an achievement. Each waits until no
-/// screen is open and the hero isn't fighting. Only those with `isToldInFight` don't wait for the end of a fight. This
+/// screen is open and the hero isn't fighting. Those with `longestWaitInFight` don't wait for the end of a long fight. This
 /// must be the first component on its object, so that it can hide the object before the others start.</summary>
 public class AnnouncementTurn : Component
 {
@@ -19,9 +19,10 @@ public class AnnouncementTurn : Component
     /// reached a new level.</summary>
     public bool isUrgent;
 
-    /// <summary>Whether the announcement doesn't wait for the end of a fight, because one hunt may follow the other for
-    /// hours. It then appears `higherInFight` UI units higher, so that it doesn't cover the fight.</summary>
-    public bool isToldInFight;
+    /// <summary>The seconds after which the announcement no longer waits for the end of a fight, because one hunt may
+    /// follow the other for hours. It then appears `higherInFight` UI units higher, so that it doesn't cover the
+    /// fight.</summary>
+    public float longestWaitInFight = float.PositiveInfinity;
     public float higherInFight = 66;
 
     /// <summary>By how many UI units the announcement moves down while the menu is unfolded, because it would cover the
@@ -153,7 +154,7 @@ public class AnnouncementTurn : Component
 
     // A tutorial that has given way to a fight doesn't hold back the news, and returns after it.
     bool CanBeTold => IsFieldUncovered && (!IsInTutorial || FieldCover.IsTutorialAside) && !IsInMatch
-        && !IsHeroDead && (isToldInFight || !IsHeroFighting);
+        && !IsHeroDead && (!IsHeroFighting || Clock.GameTime - madeAt >= longestWaitInFight);
 
     // Whether the hero is fighting. Also true in automatic fights, until he has put his weapon away, because the next
     // one may begin. But while his quest waits until the player has read its story text, he attacks nobody.
