@@ -125,7 +125,7 @@ public class AnnouncementTurn : Component
     // Scores take the place above the fight in some stages. The announcement then stays where it is.
     void LeaveFightInView()
     {
-        if (isHigher || !IsHeroFighting || NewsLane.IsTaken)
+        if (isHigher || higherInFight == 0 || !IsHeroFighting || NewsLane.IsTaken)
             return;
         isHigher = true;
         Transform.LocalPosition += new System.Numerics.Vector3(0, higherInFight, 0);
