@@ -31,13 +31,13 @@ sealed class ScreenDescription(TextWriter to)
     }
 
     // Returns the position at which a widget can be clicked. Returns null if something covers its centre, or if a click
-    // there would be ignored because it comes too soon.
+    // may be ignored because it comes too soon.
     static Target? FindTarget(BoxCollider box)
     {
         if (EventCamera.Find(box.Object.Layer) is not { } camera)
             return null;
         var at = camera.Camera.WorldToScreen(box.Transform.ToWorld(box.center));
-        return Pointers.ObjectAt(new(at.X, at.Y)) == box.Object && !Pointers.IsTooSoon(new(at.X, at.Y))
+        return Pointers.ObjectAt(new(at.X, at.Y)) == box.Object && !Pointers.IsTooNew(box.Object)
             ? new(box.Object.Path, MathF.Round(at.X / Screen.Width, 3), MathF.Round(1 - at.Y / Screen.Height, 3)) : null;
     }
 }

@@ -277,16 +277,16 @@ public static class Pointers
         return Find(position, out _, out _);
     }
 
-    /// <summary>Whether a press at this position should be ignored as the second half of a double click. This is the
-    /// case if the first half has changed what is under the pointer, for example by opening or closing a
-    /// dialog.</summary>
-    public static bool IsTooSoon(Vector2 position)
-        => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
-            && IsNear(position, lastClick.Position)
-            && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
-            // Ignore the press only if it hits the object that is now where the first click was. Any other object was
-            // hit on purpose.
-            && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);
+    // Whether to ignore a press as the second half of a double click.
+    static bool IsTooSoon(Vector2 position)
+        => lastClick != null && IsNear(position, lastClick.Position) && Find(position, out _, out _) is { } hit && IsTooNew(hit);
+
+    /// <summary>Whether an object has just taken the place that was clicked last, for example because the click has opened
+    /// or closed a dialog. For a moment, another press near that place is ignored as the second half of a double
+    /// click.</summary>
+    public static bool IsTooNew(SceneObject o)
+        => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime && !lastClick.IsStill(o)
+            && ReferenceEquals(Find(lastClick.Position, out _, out _), o);
 
     static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)
     {

@@ -192,6 +192,7 @@ public class PointerTests : ScreenTest
         Click(at);
         heard.Clear();
         Step(1, 0.8);   // Simulate a long frame, as when a screen opens. The second click is processed only after it.
+        Assert.Equal(!counts, Pointers.IsTooNew(Pointers.ObjectAt(at)!));
         Click(at + new Vector2(beside, 0));
         Assert.Equal(counts, Heard().Contains("click"));
         Step(20);
