@@ -30,7 +30,6 @@ public sealed class CameraDriverTests : EngineTest
     public CameraDriverTests()
     {
         MotiveConst.DefineLayers();
-        KeyValueStore.Open(null);
         CameraControl.LoadOptions();
         camera = new SceneObject("Main Camera").AddComponent<Camera>();
         driver = new(camera, new CBattleCameraConfigPreset());

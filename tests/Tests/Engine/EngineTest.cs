@@ -24,6 +24,7 @@ public abstract class EngineTest : IDisposable
     protected EngineTest()
     {
         World.Reset();
+        KeyValueStore.Open(null);
         // Let no test depend on when it runs, or on the time that an earlier one has set.
         Clock.SetWallClock(() => NoonTime.Noon.AddSeconds(Clock.RealTime).ToLocalTime());
         TimerUtil.setServerTime(NoonTime.Noon.ToUnixTimeSeconds());

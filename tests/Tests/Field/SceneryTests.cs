@@ -9,8 +9,6 @@ public class SceneryTests : UnitModelTest
 {
     static readonly WallHideOption usual = new();
 
-    public SceneryTests() => KeyValueStore.Open(null);
-
     static (MeshRenderer, WallHideController2) AddWall(Material material)
     {
         var wall = Shapes.Create(Shapes.Cube);

@@ -13,7 +13,6 @@ public abstract class PublisherTest : EngineTest
 
     protected PublisherTest()
     {
-        KeyValueStore.Open(null);
         Larkfield.Platform.DataFolder = Folder;
         StartProgram();
     }

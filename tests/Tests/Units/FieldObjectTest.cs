@@ -28,7 +28,6 @@ public abstract class FieldObjectTest : EngineTest
     protected FieldObjectTest()
     {
         BuiltContent.Open();
-        KeyValueStore.Open(null);
         TestTables.UseContent();
         Session.vsession = new TestSession { userInfo = new() { USER_SEQ = MyPlayer } };
         new SceneObject("Hub").AddComponent<MainDataManager>();
