@@ -88,7 +88,7 @@ public sealed class TakeOverTests : QuestPlayTest
         Hold(Key.S, 1);
         Assert.True(IsLed);
         PlayUntil(() => Field.Attackers.Any(), "fight");
-        Hold(Key.S, 1);
+        Hold(Key.S, 1.5);   // He may have to finish a stroke of his own before he can be steered.
         Assert.False(IsLed);
     }
 
