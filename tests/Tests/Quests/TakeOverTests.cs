@@ -163,17 +163,21 @@ public sealed class TakeOverTests : QuestPlayTest
     }
 
     // He goes on by himself if the quest has led him to its end. The player didn't ask for that.
-    [Fact]
-    public void A_single_step_ends_the_lead_that_follows_a_reward()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_single_step_ends_the_lead_that_follows_a_reward_but_no_hunt_that_he_then_asks_for(bool hunts)
     {
         const int last = 6, next = 1002;
         Enter($"quest:{Story}:{last}");
         PlayStory(Story, 0);
         PlayUntil(() => IsLed && Slot(next)!.IS_FOCUSED(), "lead to the next quest");
+        if (hunts)
+            Assert.True(TraceUtil.BeginTraceMob(Meadow, [Capling], true, true, cancelQuest: true));
         Play(1);
         Hold(Key.S, 0.3);
         Play(2);
-        Assert.Equal((false, false), (IsLed, Slot(next)!.IS_FOCUSED()));
+        Assert.Equal((hunts, false), (IsLed, Slot(next)!.IS_FOCUSED()));
     }
 
     [Fact]
@@ -329,8 +333,10 @@ public sealed class TakeOverTests : QuestPlayTest
 
     // An option lets the hero hunt as soon as he enters a dungeon. If the player stops such a hunt, the option must be
     // turned off.
-    [Fact]
-    public void Ending_the_lead_of_an_entry_switches_it_off_for_the_next()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Ending_the_lead_of_an_entry_switches_it_off_for_the_next(bool byQuest)
     {
         static string Option() => GameOptionController.GetOption(GameOptionController.AUTO_CHASE)!;
         Hunt(near: 4);
@@ -343,7 +349,10 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.Equal((false, "ON"), (IsLed, Option()));
         Slot(Story)!.SelectAtEntry();
         PlayUntil(() => IsLed, "lead");
-        Click(Root + "Field/BottomRight/Buttons/Auto");
+        if (byQuest)
+            ClickSlot(Story);
+        else
+            Click(Root + "Field/BottomRight/Buttons/Auto");
         Assert.Equal((false, "OFF"), (IsLed, Option()));
         Assert.Contains(World.FindComponents<Label>(), label => label.text.Contains("입장하면 자동 추적"));
     }

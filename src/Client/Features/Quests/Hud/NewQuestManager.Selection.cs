@@ -88,6 +88,7 @@ public partial class NewQuestManager
         var slot = SelectedSlot;
         selected_uq = followed = null;   // Clear both fields first, because `stop_dododo` may call this method again.
         KBattleScript.s_instance.OrNull()?.isLedByEntry = false;
+        LeadsUnasked = false;
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
     }
