@@ -219,7 +219,6 @@ public partial class DefaultQuestController
             if (IsPlayerBusy)
             {
                 // A screen would interrupt him now.
-                fightsFirst = false;
                 List.OrNull()?.Deselect(this);
                 return;
             }
@@ -288,16 +287,15 @@ public partial class DefaultQuestController
             }
             stopChase(false);
         }
-        else if (fightsFirst)
+        else if (chase_mode && opensAt != null)
         {
-            fightsFirst = false;
             stopChase(false);
             // the step's text appears only now, after the fight, so the time to read it starts again
             StoryTale.WaitAnew();
             DoWhenNewsIsTold(hasWaited: true);
             return true;
         }
-        (fightsFirst, opensAt) = (false, null);
+        opensAt = null;
         return false;
     }
 
@@ -306,13 +304,11 @@ public partial class DefaultQuestController
     {
         if (!TraceUtil.IsUnderWay)
             TraceUtil.FightBack();
-        fightsFirst = chase_mode = true;
+        chase_mode = true;
         VLUtil.Invoke2(this, () =>
         {
             if (chase_mode && IS_FOCUSED())
                 checkAllType();
-            else
-                fightsFirst = false;
         }, LookEvery, "");
     }
 

@@ -63,10 +63,8 @@ public partial class DefaultQuestController : Component
     // Whether the hero is moving to this quest's goal.
     bool chase_mode;
 
-    // Whether the hero is fighting his attackers first, before the quest step opens a screen.
-    bool fightsFirst;
-
-    // The game time at which the quest step opens its screen even if that fight isn't over. Null if there was none.
+    // Set while the hero fights off his attackers before the quest step opens a screen: the game time at which it opens
+    // even if they aren't beaten yet.
     double? opensAt;
 
     // Set while this slot itself ends the hero's walk, because a party member has completed the step. The end of the
