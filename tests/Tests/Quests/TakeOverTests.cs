@@ -197,13 +197,17 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.False(IsLed);
     }
 
-    [Fact]
-    public void A_second_click_on_the_line_stops_the_hero_who_has_gone_on_by_himself()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_second_click_on_the_line_stops_the_hero_who_has_gone_on_by_himself(bool isStoppedBefore)
     {
         const int last = 6, next = 1002;
         Enter($"quest:{Story}:{last}");
         PlayStory(Story, 0);
         PlayUntil(() => IsLed && Slot(next)!.IS_FOCUSED(), "lead to the next quest");
+        if (isStoppedBefore)
+            Hold(Key.S, 0.3);
         ClickSlot(next);
         Assert.True(IsLed);
         ClickSlot(next);

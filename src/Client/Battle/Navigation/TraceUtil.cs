@@ -29,7 +29,6 @@ public partial class TraceUtil : Component
     {
         Remember(0, 0, 0, [], false, false, null);
         (s_targetName, s_lastTargetId) = ("", 0);
-        sentOffAt = double.NegativeInfinity;
     }
 
     public static bool IsTracable(int stage_idx, bool no_toast)
@@ -150,26 +149,23 @@ public partial class TraceUtil : Component
     public static void Toggle(bool isUnderWay, Action begin, Action end)
     {
         const double doubleClick = 0.5;
-        if (isUnderWay && Clock.RealTime - sentOffAt < doubleClick)
-            return;
-        sentOffAt = isUnderWay ? double.NegativeInfinity : Clock.RealTime;
-        (isUnderWay ? end : begin)();
+        if (!isUnderWay)
+        {
+            Lead.Ask();
+            begin();
+        }
+        else if (!Lead.WasAskedWithin(doubleClick))
+        {
+            end();
+            Lead.End();
+        }
     }
-
-    // When the last tap started a walk, in seconds of real time. Negative infinity if the player has ended it.
-    static double sentOffAt = double.NegativeInfinity;
-
-    /// <summary>Whether the player has started a walk by a tap in the last `seconds`, and hasn't ended it.</summary>
-    internal static bool WasSentOffWithin(double seconds) => Clock.RealTime - sentOffAt < seconds;
-
-    /// <summary>Called when the hero's walk no longer is the one that the player started by a tap.</summary>
-    internal static void ForgetTap() => sentOffAt = double.NegativeInfinity;
 
     /// <summary>Stops any automatic walk, and deselects the current quest so that it doesn't start another
     /// one.</summary>
     public static void StopLeading()
     {
-        ForgetTap();
+        Lead.End();
         MainDataManager.getQuestDataManager()?.CancelQuest(false);
         StopTrace(true, false);
     }

@@ -254,7 +254,9 @@ public partial class KBattleScript
         calls.Clear();
         ms = MoveState_t.NONE;
         haveStop = false;
-        s_isSkillHeld = isLedByEntry = false;
+        s_isSkillHeld = false;
+        if (Lead.By == Wish.Entry)
+            Lead.By = Wish.Player;
         (autoMode, nextMode) = (ChosenMode, null);
         (idleSince, idleTime) = (null, IdleTime);
         foreach (var list in uiCache.unitList)

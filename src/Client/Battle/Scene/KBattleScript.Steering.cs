@@ -18,10 +18,6 @@ public partial class KBattleScript
     // The length of the direction pad's input vector when the pad is pushed all the way.
     const float FullStick = 100;
 
-    // Seconds of steering after which the client cancels automatic guidance, such as a quest's route. Shorter input
-    // only interrupts it. The limit is lower in a fight, because guidance would lead the hero straight back into it.
-    const float TakesOverAfter = 2, TakesOverInFightAfter = 0.7f;
-
     // In tenths of a degree. If the hero turns on the spot by more than this, the server is told at once.
     const int TurnTolerance = 99;
 
@@ -92,8 +88,7 @@ public partial class KBattleScript
             return;
         if (!camCon.moving)
             steersSince = Clock.GameTime;
-        else if (NewQuestManager.LeadsUnasked
-            || Clock.GameTime - steersSince > (Attackers.Any() ? TakesOverInFightAfter : TakesOverAfter))
+        else if (Lead.EndsAfter(Clock.GameTime - steersSince, isInFight: Attackers.Any()))
             TakeOver();
         camCon.moving = true;
     }

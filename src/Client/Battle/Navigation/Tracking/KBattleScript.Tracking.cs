@@ -86,25 +86,21 @@ public partial class KBattleScript
     public bool IsLed => IsAutoTracking() || nextMode != null
         || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
-    /// <summary>Whether the current quest was selected automatically when the hero entered the stage, rather than by
-    /// the player.</summary>
-    [State] public bool isLedByEntry;
-
     /// <summary>Ends automatic movement because the player fights or walks by hand. It resumes only when the player
     /// starts it again. The hero keeps a nearby target, or `foe`, whom the player attacks. Returns whether he was being
     /// moved automatically.</summary>
     public bool TakeOver(ZUnitObject? foe = null)
     {
         NewQuestManager.ForgetReturn();   // also if no quest is selected, as after a lost dungeon
-        NewQuestManager.LeadsUnasked = false;
+        var wasByEntry = Lead.By == Wish.Entry;
+        Lead.By = Wish.Player;
         var wasLed = IsLed;
         if (!wasLed && (autoMode != PlayerAutoMode.MANUAL || QuestList.OrNull()?.LeadsLater != true))
             return false;
         var target = foe ?? (getTarget() is { } present && IsNear(present) ? present : null);
-        var wasAsked = !isLedByEntry;
         TraceUtil.StopLeading();
         SendTargetToServer(target);
-        if (!wasAsked)
+        if (wasByEntry)
             StopLeadingAtEntries();
         return wasLed;
     }
@@ -127,33 +123,32 @@ public partial class KBattleScript
         var foes = EnemiesInView;
         var target = getTarget() is { } present && foes.Contains(present) ? present : null;
         var isNear = foes.Exists(IsNear);
-        var goesOnStriking = IsLed && GoesOnStriking(pressed);
-        var staysLed = goesOnStriking && IsSentOffWhileStriking;
-        if (goesOnStriking && !Attackers.Any() && (staysLed || target == null && !(isNear && NewQuestManager.LeadsUnasked)))
+
+        // Strokes that go on without a pause aren't meant to end a lead that the player has asked for since they began, or
+        // any lead if nobody attacks the hero.
+        var strikesFor = IsLed && pressed.sk.SkillIdx == BasicAttack ? Input.SecondsOfPressing(Key.Space) : 0;
+        var staysLed = Lead.WasAskedWithin(strikesFor);
+        if (strikesFor > 0 && !Attackers.Any() && (staysLed || target == null && !(isNear && Lead.By == Wish.Reward)))
+        {
             // While he stands and waits for the next step, he may strike the air.
-            return IsAutoTracking() || foes.Count > 0 || QuestList.OrNull()?.IsAboutToLead != true || FieldCover.RemindOfTutorial();
+            var isFree = !IsAutoTracking() && foes.Count == 0 && QuestList is { IsAboutToLead: true };
+            return !isFree || FieldCover.RemindOfTutorial();
+        }
+
         var isFight = target != null || isNear;
+        var isTaught = isFight ? !FieldCover.GiveWayToFight() : FieldCover.RemindOfTutorial();
+        if (isTaught)
+            return true;
         if (isFight)
         {
-            if (!FieldCover.GiveWayToFight())
-                return true;
             lastBlow = Clock.GameTime;
             TellCover();   // at once, because the server ignores attacks during a tutorial
         }
-        else if (FieldCover.RemindOfTutorial())
-            return true;
-        return !staysLed && !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver(target) && !isFight;
+        if (staysLed || pressed.IsUsedByHandOnly || foes.Count == 0)
+            return false;
+        var wasLed = TakeOver(target);
+        return wasLed && !isFight;
     }
-
-    // Whether the player has been striking without a pause. Such strokes aren't meant to end a lead that he has asked for
-    // meanwhile, or any lead if nobody attacks the hero.
-    static bool GoesOnStriking(ZSkillInfo pressed)
-        => pressed.sk.SkillIdx == BasicAttack && Input.SecondsOfPressing(Key.Space) > 0;
-
-    // Whether the player has started the present lead by a tap since he began to strike. The hero then only strikes back at
-    // attackers and goes on.
-    static bool IsSentOffWhileStriking
-        => !NewQuestManager.LeadsUnasked && TraceUtil.WasSentOffWithin(Input.SecondsOfPressing(Key.Space));
 
     List<ZUnitObject> EnemiesInView => getCurrentUnitObject() is { } hero && data != null
         ? [.. data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit))] : [];

@@ -35,8 +35,7 @@ public partial class DefaultQuestController
         }
         if (IsLeading && IsMeantToGoOn)
         {
-            begunAt = double.NegativeInfinity;   // Another tap, unless it belongs to a double click, stops him.
-            TraceUtil.Toggle(false, CountAsAsked, static () => { });
+            Lead.Ask();   // Another tap, unless it belongs to a double click, stops him.
             return;
         }
         TraceUtil.Toggle(IsLeading, Select, () =>
@@ -48,21 +47,19 @@ public partial class DefaultQuestController
 
     // Whether a tap can't be meant to stop the hero. Who has just closed a screen, or sees a new step, wants him to go on
     // and doesn't know that he already does. And who has reached somebody is about to talk.
-    bool IsMeantToGoOn => Battle is { WasJustHidden: true } || Clock.RealTime - begunAt < ToNotice
+    bool IsMeantToGoOn => Battle is { WasJustHidden: true } || Lead.IsUnnoticed
         || quest_info?.PROCESS_TYPE == "NPC" && Battle.OrNull()?.GetTrackingDistance() < TalkingDistance;
 
-    // Seconds after which the player has seen that the hero goes on by himself, and the distance in metres from which he
-    // talks to somebody.
-    const float ToNotice = 4, TalkingDistance = 3;
+    // The distance in metres from which the hero talks to somebody.
+    const float TalkingDistance = 3;
 
     // Whether a tap on the quest stops the hero instead of sending him off.
     bool IsLeading => IsInOtherFight
-        ? !LeadsOutOfFight && List is { IsModeOver: false } && Battle is { IsLed: true, isLedByEntry: false }
+        ? !LeadsOutOfFight && List is { IsModeOver: false } && Battle is { IsLed: true } && Lead.By != Wish.Entry
         : IS_FOCUSED() && !IsDoneOnAScreen && !isAboutToBegin;
 
     void Select()
     {
-        CountAsAsked();
         SetFocus(true);
         if (quest_info?.PROCESS_TYPE != "SCENE")
             // The player goes on without the tutorial.
@@ -70,20 +67,12 @@ public partial class DefaultQuestController
         Begin();
     }
 
-    // From now on, the quest leads the hero because the player wants it.
-    static void CountAsAsked()
-    {
-        Battle.OrNull()?.isLedByEntry = false;
-        NewQuestManager.LeadsUnasked = false;
-    }
-
     /// <summary>Selects the quest automatically when the hero enters its stage.</summary>
     public void SelectAtEntry()
     {
         if (!IS_FOCUSED())
             dododo();
-        TraceUtil.ForgetTap();
-        Battle.OrNull()?.isLedByEntry = IS_FOCUSED();
+        Lead.Begin(IS_FOCUSED() ? Wish.Entry : Wish.Player);
     }
 
     public void _dododo()

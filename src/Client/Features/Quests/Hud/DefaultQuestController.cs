@@ -57,9 +57,6 @@ public partial class DefaultQuestController : Component
     // this slot offers it.
     bool isOffered;
 
-    // When the selected quest last started without a tap, in seconds of real time.
-    double begunAt = double.NegativeInfinity;
-
     // Whether the hero is moving to this quest's goal.
     bool chase_mode;
 
@@ -267,7 +264,7 @@ public partial class DefaultQuestController : Component
         // Don't start the quest if the player has turned to another quest during the wait.
         else if (!hasWaited || IS_FOCUSED())
         {
-            begunAt = Clock.RealTime;
+            Lead.GoOn();
             doQuest();
         }
     }

@@ -39,13 +39,8 @@ public partial class NewQuestManager
     // A quest that has led the hero until its end. The next quest leads him on when the player has taken the reward.
     static rk.UserQuest? ledToReward;
 
-    /// <summary>Whether a quest leads the hero only because the player has taken the reward of the one before. Any steering
-    /// then ends the lead.</summary>
-    internal static bool LeadsUnasked { get; set; }
-
     [ResetAt(Moment.Title)]
-    static void ForgetFollowed() => (followed, afterReturn, ledToReward, LeadsUnasked, staysByChoice)
-        = (null, default, null, false, false);
+    static void ForgetFollowed() => (followed, afterReturn, ledToReward, staysByChoice) = (null, default, null, false);
 
     /// <summary>Called when a quest step has opened a screen. The quest isn't selected in the next field, where it would
     /// open that screen again. If the player enters a dungeon or match from the screen, the quest is selected again when the
@@ -87,8 +82,7 @@ public partial class NewQuestManager
     {
         var slot = SelectedSlot;
         selected_uq = followed = null;   // Clear both fields first, because `stop_dododo` may call this method again.
-        KBattleScript.s_instance.OrNull()?.isLedByEntry = false;
-        LeadsUnasked = false;
+        Lead.By = Wish.Player;
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
     }

@@ -103,7 +103,8 @@ public partial class NewQuestManager : Component
             if (!isFollowed)
                 continue;
             selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
-            LeadsUnasked |= ledToReward != null;   // stays so in the next field
+            if (ledToReward != null)
+                Lead.Begin(Wish.Reward);   // stays so in the next field
             ForgetReturn();
         }
         overtaken.ForEach(EndQuest);
