@@ -8,24 +8,36 @@ namespace Larkfield.Tests.Social;
 public sealed class MissedWhisperTests : ConnectedTest
 {
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_whisper_reaches_who_returns_once_and_is_refused_when_he_stays_away(bool hasRestarted)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void A_whisper_reaches_who_returns_and_is_refused_when_he_stays_away(bool hasRestarted, bool isInDungeon)
     {
+        const int mill = 1101;
         var (client, friend) = SignIn("달래");
         var (writer, _) = SignIn("종달새");
         int Whisper(string text) => writer.Try("user.send_chat_msg", $"[\"W\",{friend},\"{text}\",\"\"]");
+        List<string?> Heard() => Pushes(client, "M").ConvertAll(push => push.GetProperty("Msg").GetString());
+        void EnterWorld() => Assert.Equal(0, client.Try("user.enter_lobby", "[false]"));
+        void StartAgain()
+        {
+            client = SignIn("달래", friend).Client;
+            EnterWorld();
+        }
         void Vanish()
         {
             client.Dispose();
             WaitFor(isPresent: false);
         }
 
+        if (isInDungeon)
+            World.Server.Store.Use(tx => tx.GetPlayer(friend).Admit(mill));
+        Step();
         Vanish();
         Assert.Equal(0, Whisper("방앗간에서 봐요"));
         if (hasRestarted)
         {
-            client = SignIn("달래", friend).Client;
+            StartAgain();
         }
         else
         {
@@ -34,14 +46,19 @@ public sealed class MissedWhisperTests : ConnectedTest
             WaitFor(isPresent: true);
         }
         for (var i = 0; i < 2; i++)
-            Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
-        Assert.Equal(["방앗간에서 봐요"], Pushes(client, "M").ConvertAll(push => push.GetProperty("Msg").GetString()));
+        {
+            Assert.Equal(["방앗간에서 봐요"], Heard());
+            EnterWorld();
+        }
 
-        // The server hasn't noticed yet that this client is gone.
+        // This client has acknowledged nothing, and the server hasn't noticed yet that it is gone.
         Assert.Equal(0, Whisper("bye"));
-        client = SignIn("달래", friend).Client;
-        Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
-        Assert.Contains("bye", Pushes(client, "M").ConvertAll(push => push.GetProperty("Msg").GetString()));
+        StartAgain();
+        Assert.Equal(["방앗간에서 봐요", "bye"], Heard());
+        client.Acknowledge();
+        client.ReadUntil(BareClient.Pong);
+        StartAgain();
+        Assert.Empty(Heard());
 
         Vanish();
         Time.Advance(TimeSpan.FromSeconds(30));

@@ -33,14 +33,18 @@ sealed class MissedWhispers : PlayerState
         own.Underway.Clear();
     }
 
-    // Waits until the player enters a field, because a client that was just started may lose what comes earlier.
-    [OnDeed]
-    static void SendAgain(Player player, Admitted deed)
+    /// <summary>Sends the whispers again that the player's last client hasn't got. Called when the new one enters the world,
+    /// because it may lose what comes earlier.</summary>
+    internal static void SendAgain(Player player)
     {
         if (player.Read<MissedWhispers>().Missed.Count == 0)
             return;
         var missed = player.Get<MissedWhispers>().Missed;
-        missed.ForEach(line => player.Push(line));
+        foreach (var line in missed)
+        {
+            Keep(player, line);
+            player.Push(line);
+        }
         missed.Clear();
     }
 }

@@ -12,6 +12,7 @@ static class PlaceCalls
     static user.enter_lobby_res EnterLobby(Call call)
     {
         Gates.MustMayGoHome(call.Player);
+        MissedWhispers.SendAgain(call.Player);   // A client that was just started makes this call first.
         if (Prologue.StageOf(call.Player) is not 0 and var night)
             return To(call.Player.Admit(night));
         if (call.Player.ReturnToFight() is { } fight)
