@@ -8,6 +8,9 @@ namespace Larkfield.LocalWorld;
 [Index(nameof(IsOnline), nameof(Stage), nameof(Channel))]
 public sealed class Player : Entity
 {
+    // How many seconds a player can be without a connection before others no longer wait for him.
+    const int LostAfter = 20;
+
     public long UserSeq => Seq;
 
     /// <summary>The name of the account at the publisher. An account can have one player on each world.</summary>
@@ -32,6 +35,10 @@ public sealed class Player : Entity
 
     /// <summary>Whether the player is online and hasn't lost the connection.</summary>
     public bool IsPresent => IsOnline && !Tx.World.Api.IsAway(UserSeq);
+
+    /// <summary>Whether the player has been without a connection for so long that his client seems to have crashed. Others then
+    /// needn't wait for him.</summary>
+    internal bool IsLost => Tx.World.Api.IsAway(UserSeq, LostAfter);
 
     /// <summary>The level of the account. Each hero has its own level in addition.</summary>
     public int Level { get; set; } = 1;

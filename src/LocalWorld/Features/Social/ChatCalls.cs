@@ -100,7 +100,7 @@ static class ChatCalls
         var other = player.Tx.FindPlayer(to);
         if (other == null || other == player)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        if (!other.IsOnline || other.IsLost())
+        if (!other.IsOnline || other.IsLost)
             throw new CallError(ERR_CODE_PARTY_LOG_OUT);
         return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
     }

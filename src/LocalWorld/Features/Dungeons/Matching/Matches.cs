@@ -45,7 +45,7 @@ public static class Matches
             throw new CallError(ERR_CODE_MATCH_BLOCK);
         // Leave out members who are offline or seem to have crashed, so that the others needn't wait for them. They stay in
         // the party.
-        var companions = player.Companions().Where(member => !member.IsLost());
+        var companions = player.Companions().Where(member => !member.IsLost);
         List<Player> members = [player, .. companions];
         if (plan.Sides == 1)   // against monsters, a party may be larger than the mode's usual team
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
@@ -76,9 +76,6 @@ public static class Matches
         Matchmaker.Wake(player.Tx);
         return applications.Count > 0;
     }
-
-    /// <summary>Whether the player's client seems to have crashed, so that others needn't wait for him.</summary>
-    internal static bool IsLost(this Player player) => player.Tx.World.Api.IsAway(player.UserSeq, seconds: AnswerTime);
 
     // Refuses the leader's call if the member can't take part in this match. Any feature of the server can forbid it.
     static void MustBeFree(Player member, MatchPlan plan)

@@ -47,7 +47,7 @@ static class Matchmaker
     static void WithdrawLost(Transaction tx)
     {
         foreach (var application in tx.All<MatchApplication>().ToList().FindAll(application => application.Members.Count > 1))
-            if (application.Members.Select(tx.GetPlayer).FirstOrDefault(Matches.IsLost) is { } lost
+            if (application.Members.Select(tx.GetPlayer).FirstOrDefault(member => member.IsLost) is { } lost
                 && lost.Match() is not { HasBegun: false })   // such a match ends by itself
                 Matches.Withdraw(application, lost, Matches.Reason.NoAnswer);
     }
