@@ -58,7 +58,7 @@ public partial class ItemDataManager
     internal void OfferBetterGear(IEnumerable<rk.UserItem> gained)
     {
         foreach (var item in gained.Where(item => item.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && checkEquipLootItem(gear)))
-            q_reward_list.Add(new() { TYPE = "ITEM", VALUE = item.ITEM_IDX, CNT = 1, LOOT_TYPE = "LOOT", IS_BETTER = true });
+            q_reward_list.Add(new() { TYPE = "ITEM", VALUE = item.ITEM_IDX, CNT = 1, LOOT_TYPE = "LOOT", IsSeen = true });
         onQuestRewardItemLoot.Raise();
     }
 

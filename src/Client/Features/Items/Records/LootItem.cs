@@ -6,6 +6,10 @@ public partial class LootItem
 {
     Npc? Friend => TYPE == "NPC_EXP" ? MainDataProvider.getNpcProvider()?.getInfo(VALUE) : null;
 
+    /// <summary>Whether the player has already seen this on a screen, as what a summon gives. The HUD shows it only if it is
+    /// better than what he wears.</summary>
+    internal bool IsSeen { get; init; }
+
     public Item? ITEM => TYPE == "ITEM" ? MainDataProvider.getItemProvider()?.getInfo(VALUE) : null;
     public string? CATE_TYPE => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(TYPE) == true ? "RESOURCE" : TYPE;
     public string SPRITE

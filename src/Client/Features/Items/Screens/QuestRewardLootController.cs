@@ -91,12 +91,11 @@ public class QuestRewardLootController : Component
         if (awaited != loot)
             return;   // The bag loaded so slowly that this loot has already been shown.
         awaited = null;
-        var wasSeen = loot.IS_BETTER;   // The player has seen what a summon gave him.
         loot.IS_BETTER = isComparable && IsBetter(loot) && !offers.Exists(other => IsForSamePart(other, loot)
             && other.ITEM!.EQUIP_SCORE >= loot.ITEM!.EQUIP_SCORE);
         if (loot.IS_BETTER)
             Offer(loot);
-        else if (!wasSeen)
+        else if (!loot.IsSeen)
             Show(loot);
     }
 
