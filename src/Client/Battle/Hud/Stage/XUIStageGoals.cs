@@ -10,9 +10,6 @@ public class XUIStageGoals : XUIRoot
     // The goals in the list, by the step of the stage to which they belong. If a step has several, only the last one.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
-    // The monsters to track.
-    readonly HashSet<int> targets = [];
-
     // The open goal of the earliest step.
     vq.GoalInfo? next;
 
@@ -84,12 +81,8 @@ public class XUIStageGoals : XUIRoot
             Chase(goal);
     }
 
-    void Chase(vq.GoalInfo goal)
-    {
-        targets.Clear();
-        targets.Add(goal.RefId);
-        TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, targets, false, true, false);
-    }
+    static void Chase(vq.GoalInfo goal)
+        => TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, [goal.RefId], false, true, false);
 
     // Stops the hero's automatic walk to a monster. If he isn't on such a walk, his automatic fighting isn't
     // interrupted.
