@@ -4,6 +4,8 @@ namespace Larkfield;
 /// This is so after a dungeon or match to which the story has led him, because such a screen opens then.</summary>
 public class StoryGoesOnController : Component
 {
+    const float LookEvery = 0.25f;
+
     public SceneObject? button;
 
     internal static bool IsStoryWaiting => MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.IsStoryWaiting == true
@@ -14,7 +16,10 @@ public class StoryGoesOnController : Component
     internal static bool IsStoryElsewhere => !NewQuestManager.StaysByChoice
         && (IsStoryWaiting || NewQuestManager.IsStoryOutside || MainDataManager.questMgr?.IsStoryErrandDone == true);
 
-    protected override void OnUpdate() => button.OrNull()?.SetActive(IsStoryWaiting);
+    protected override void OnEnabled() => CallRepeatedly(nameof(Look), 0, LookEvery);
+    protected override void OnDisabled() => CancelCalls(nameof(Look));
+
+    public void Look() => button.OrNull()?.SetActive(IsStoryWaiting);
 
     public void GoOn() => MainSceneItem.UnloadAllUI(true, true);
 }
