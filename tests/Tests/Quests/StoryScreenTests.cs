@@ -97,6 +97,7 @@ public sealed class StoryScreenTests : StoryPlayTest
     public void Nothing_leads_out_of_the_tower_who_climbs_on_by_choice()
     {
         const string Buttons = "InfiniteResultPopup/Floor/Result/Buttons/", WayOut = Buttons + "Home/Button/Done/Hand";
+        const int Mill = 1101;
         Enter("quest:1010:3");
         ClickSlot(1010);
         Press("UI Root (Challenge)/Tower/Ask/Enter");
@@ -109,6 +110,13 @@ public sealed class StoryScreenTests : StoryPlayTest
         Play(1);
         Assert.Null(Shown(WayOut));
         Assert.EndsWith("Next/HasNext/Button", FindNext().Next!.Path);
+
+        // The choice doesn't hold for his next dungeon.
+        Press(Buttons + "Home/Button");
+        PlayUntil(() => IsInField && !IsInMode, "way home");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Mill)));
+        PlayUntil(() => IsInField && IsInMode, "dungeon");
+        Assert.False(NewQuestManager.StaysByChoice);
 
         void WinFloor() => PlayUntil(() =>
         {

@@ -33,27 +33,24 @@ public partial class NewQuestManager
     // The quest that is selected when the hero comes back from a dungeon or match, if it has reached this step.
     static (int Quest, int Step) afterReturn;
 
-    // Whether the player goes on by choice in a dungeon or tower, although the story goes on outside.
-    static bool staysByChoice;
-
     // A quest that has led the hero until its end. The next quest leads him on when the player has taken the reward.
     static rk.UserQuest? ledToReward;
 
     [ResetAt(Moment.Title)]
-    static void ForgetFollowed() => (followed, afterReturn, ledToReward, staysByChoice) = (null, default, null, false);
+    static void ForgetFollowed() => (followed, afterReturn, ledToReward, StaysByChoice) = (null, default, null, false);
 
     /// <summary>Called when a quest step has opened a screen. The quest isn't selected in the next field, where it would
     /// open that screen again. If the player enters a dungeon or match from the screen, the quest is selected again when the
     /// hero comes back and has reached `step`.</summary>
     internal static void SelectAfterReturn(rk.UserQuest uq, int step)
-        => (followed, afterReturn, staysByChoice) = (null, (uq.QUEST_IDX, step), false);
+        => (followed, afterReturn, StaysByChoice) = (null, (uq.QUEST_IDX, step), false);
 
     /// <summary>Called when the player chooses to go on in a dungeon or tower. No hand leads him out of it any
     /// more.</summary>
-    internal static void StayByChoice() => staysByChoice |= StoryGoesOnController.IsStoryElsewhere;
+    internal static void StayByChoice() => StaysByChoice |= StoryGoesOnController.IsStoryElsewhere;
 
     /// <summary>Whether the player goes on by choice in a dungeon or tower, although the story goes on outside.</summary>
-    internal static bool StaysByChoice => staysByChoice && Quests is { IsInFreeStage: false };
+    internal static bool StaysByChoice { get; private set; }
 
     /// <summary>Called when a quest that leads the hero is done and only its reward is left.</summary>
     internal static void SelectAfterReward(rk.UserQuest uq) => ledToReward = uq;

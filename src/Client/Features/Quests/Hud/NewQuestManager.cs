@@ -41,6 +41,7 @@ public partial class NewQuestManager : Component
     protected override void OnStarted()
     {
         SlotTable.OrNull()?.onCustomSort = CompareRows;
+        StaysByChoice &= Quests is { IsInFreeStage: false };   // The choice holds until he is outside again.
         LoadOpenQuest();
         Quests?.SetQuestManager(Object);
         if (LoadingController.s_instance.Alive())
