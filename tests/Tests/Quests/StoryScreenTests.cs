@@ -144,7 +144,7 @@ public sealed class StoryScreenTests : StoryPlayTest
         if (World.FindComponents<StoryHand>()
             .FirstOrDefault(hand => hand.hand.OrNull() is { ActiveInHierarchy: true }).OrNull() is { } hand)
             return (Pointers.ObjectAt(EventCamera.ToPixels(hand.hand!.Transform.ToWorld(new(-24, 20, 0)), hand.hand.Layer)),
-                hand is WayBackHand);
+                hand is WayBackHand or RewardHand);
         return (World.FindComponents<Button>().FirstOrDefault(button => button.isEnabled && button.Object.ActiveInHierarchy
             && button.target is Sprite face && face.spriteName.StartsWith("ButtonGold", StringComparison.Ordinal)
             && Pointers.IsInReach(button.Object)).OrNull()?.Object, false);

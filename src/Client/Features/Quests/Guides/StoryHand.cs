@@ -6,6 +6,9 @@ namespace Larkfield;
 /// hand of a tutorial comes first, then that in the popup in front.</summary>
 public abstract class StoryHand : Component
 {
+    // What a hand leads to. Of several hands, the one with the highest value is shown.
+    private protected enum Goal { WayOut, Reward, Work }
+
     const float LookEvery = 0.25f;
     static readonly List<StoryHand> all = [];
 
@@ -18,7 +21,7 @@ public abstract class StoryHand : Component
     protected virtual bool IsWanted => MainDataManager.getQuestDataManager()?.DoesStoryWaitFor(condition) == true;
 
     /// <summary>Whether the screen or popup in front is one on which the player does what the story waits for.</summary>
-    internal static bool IsWorkInFront => all.Exists(hand => hand is not WayBackHand && !PopupManager.IsCovered(hand.Object)
+    internal static bool IsWorkInFront => all.Exists(hand => hand.LeadsTo == Goal.Work && !PopupManager.IsCovered(hand.Object)
         && hand.IsWanted);
 
     protected override void OnEnabled()
@@ -42,41 +45,46 @@ public abstract class StoryHand : Component
         hand.OrNull()?.SetActive(isShown);
     }
 
-    // Whether another hand is on show already, as at the row above in a list. One with a lower rank gives way.
-    bool GoesFirst(StoryHand other) => other != this && other.Rank >= Rank && other.hand is { ActiveInHierarchy: true };
+    // Whether another hand is on show already, as at the row above in a list. One to a lesser goal gives way.
+    bool GoesFirst(StoryHand other) => other != this && other.LeadsTo >= LeadsTo && other.hand is { ActiveInHierarchy: true };
 
-    private protected virtual int Rank => 2;
+    private protected virtual Goal LeadsTo => Goal.Work;
 
     /// <summary>Returns whether there is something to point at now. Moves the hand to it if it can be in different
     /// places.</summary>
     protected abstract bool Point();
+
+    // Creates the hand at its first use, for components whose layout has none.
+    private protected void MakeHand(Vector3 at)
+    {
+        if (!hand.Alive())
+            hand = PrefabMananger.SlotInstantiateToParentLocalPos("TapHand", Transform, at, false);
+    }
 }
 
 /// <summary>Points at the way out of a screen when the player has nothing more to do there for the story.</summary>
 public class WayBackHand : StoryHand
 {
-    private protected const string Template = "TapHand";
-
     protected override bool IsWanted => StoryGoesOnController.IsStoryElsewhere;
     protected override bool Point() => true;
-    private protected override int Rank => 0;
+    private protected override Goal LeadsTo => Goal.WayOut;
 }
 
 /// <summary>Points at its own button, which takes a reward, before another hand leads the player out of the
 /// screen.</summary>
-public class RewardHand : WayBackHand
+public class RewardHand : StoryHand
 {
     static readonly Vector3 place = new(42, -16, 0);
 
-    private protected override int Rank => 1;
+    protected override bool IsWanted => StoryGoesOnController.IsStoryElsewhere;
+    private protected override Goal LeadsTo => Goal.Reward;
 
     protected override bool Point()
     {
         // It is out of reach if it is scrolled out of view, for example.
         if (GetComponent<Button>() is not { isEnabled: true } || !Pointers.IsInReach(Object))
             return false;
-        if (!hand.Alive())
-            hand = PrefabMananger.SlotInstantiateToParentLocalPos(Template, Transform, place, false);
+        MakeHand(place);
         return true;
     }
 }
@@ -91,8 +99,7 @@ public class CloseWindowHand : WayBackHand
     {
         if (PopupManager.LastPopup().OrNull() is { } popup && EnterKeyAnswer.AnswersOf(popup).Count > 0)
             return false;
-        if (!hand.Alive())
-            hand = PrefabMananger.SlotInstantiateToParentLocalPos(Template, Transform, place, false);
+        MakeHand(place);
         return true;
     }
 }
