@@ -141,8 +141,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
         if (!IsReached(target.Object, target.At))
             return "gone";
         var before = See();
-        // The hero's adventures may show toasts at any time. Still, the next one may be the button's answer.
-        var moving = Changes(idle, before).FindAll(place => !IsToast(place));
+        var moving = Changes(idle, before);
         foreach (var place in moving)
             restless[place] = restless.GetValueOrDefault(place) + 1;
         lock (calls)
@@ -153,13 +152,14 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.05);
         Input.Post(new(InputKind.PointerUp, target.At));
         string? outcome = null;
-        for (var i = 0; i < 6 && outcome == null; i++)
+        for (var i = 0; i < 7 && outcome == null; i++)
         {
-            Play(0.2);
+            Play(i == 0 ? 0.05 : 0.2);
             lock (calls)
                 outcome = calls.FirstOrDefault();
-            outcome ??= Changes(before, See())
-                .Find(place => !moving.Contains(place) && restless.GetValueOrDefault(place) < Restless);
+            // A button shows its toast at once. Later ones tell of the hero's adventures.
+            outcome ??= Changes(before, See()).Find(place => IsToast(place)
+                ? i == 0 : !moving.Contains(place) && restless.GetValueOrDefault(place) < Restless);
         }
         Play(0.3);
         faults.UnionWith(LogLines.Skip(logged).Where(IsFault).Select(line => $"{target.Key}: {line.Text}"));
