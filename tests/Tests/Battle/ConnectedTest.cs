@@ -15,7 +15,7 @@ public abstract class ConnectedTest : IDisposable
     protected static readonly byte[] Auth = [4, .. new byte[32]], Loaded = [7, .. new byte[8]];
 
     protected ConnectedTest()
-        => World = new(options => options with { ContentFolder = BuiltContent.Folder, Time = Time, Seed = 1 });
+        => World = new(options => options with { ContentFolder = BuiltContent.Folder, Time = Time });
 
     protected SteppedTime Time { get; } = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));
     protected TestWorld World { get; }

@@ -15,10 +15,7 @@ public sealed class GuildDollTests : IDisposable
 
     public GuildDollTests()
     {
-        world = new(options => options with
-        {
-            ContentFolder = BuiltContent.Folder, Time = time, Seed = 1, HasTownsfolk = true,
-        });
+        world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, HasTownsfolk = true });
         userSeq = StartingStates.Make(world.Server, "veteran", "tester");
         client = new(world.Server);
         client.Open().SignIn(userSeq, "tester");

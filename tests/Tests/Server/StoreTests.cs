@@ -464,7 +464,7 @@ public sealed class StoreTests : WorldTest
     public void Chance_follows_its_seed_across_a_restart_and_a_refused_call_rolls_nothing_anew()
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
-        using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1, Time = Time });
+        using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Time = Time });
         // Creating a player uses random numbers. The other world has created one, so create one here too.
         twin.CreatePlayer();
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));

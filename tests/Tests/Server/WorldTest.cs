@@ -4,8 +4,8 @@ using Larkfield.Tests.Screens;
 namespace Larkfield.Tests.Server;
 
 /// <summary>Base class for tests of the server's rules without the game's client. Uses the real tables, a clock that
-/// only the test moves, a fixed random seed and one new player. A test class can declare its own handlers, listeners
-/// and saved classes, like a feature of the server.</summary>
+/// only the test moves, and one new player. A test class can declare its own handlers, listeners and saved classes, like a
+/// feature of the server.</summary>
 public abstract class WorldTest : IDisposable
 {
     protected SteppedTime Time { get; } = new(new(2030, 1, 1, 3, 0, 0, TimeSpan.Zero));
@@ -20,10 +20,7 @@ public abstract class WorldTest : IDisposable
     protected WorldTest()
     {
         Features = [GetType()];
-        Local = new(options => options with
-        {
-            ContentFolder = BuiltContent.Folder, Time = Time, Seed = 1, ExtraFeatures = Features,
-        });
+        Local = new(options => options with { ContentFolder = BuiltContent.Folder, Time = Time, ExtraFeatures = Features });
         UserSeq = Local.CreatePlayer();
     }
 

@@ -15,7 +15,7 @@ public sealed class MarketDollTests : IDisposable
 
     public MarketDollTests()
     {
-        world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, Seed = 1, HasTownsfolk = true });
+        world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, HasTownsfolk = true });
         userSeq = world.CreatePlayer("tester");
         world.Server.Store.Use(tx => QuestStates.OpenAll(tx.GetPlayer(userSeq)));
         client = new BareClient(world.Server).Open().SignIn(userSeq);
