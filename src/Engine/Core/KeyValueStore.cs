@@ -12,7 +12,7 @@ public static class KeyValueStore
     static readonly JsonSerializerOptions oneALine = new() { WriteIndented = true };
     static Dictionary<string, string> values = [];
     static string? file;
-    static bool changed;
+    static bool changed, isRefused;
 
     /// <summary>The folder with the player's files, or null if everything is kept in memory only.</summary>
     [HiddenFromScripts]
@@ -82,17 +82,26 @@ public static class KeyValueStore
         }
     }
 
-    /// <summary>Writes the settings if they have changed. The program calls it once per second and at its
-    /// end.</summary>
+    /// <summary>Writes the settings if they have changed. The program calls it once per second and at its end. If the disk
+    /// is full, the next call tries again.</summary>
     public static void Save()
     {
         lock (gate)
         {
             if (!changed || file == null)
                 return;
-            changed = false;   // cleared first: if the disk is full, retry after the next change and not in each frame
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values, oneALine));
+            try
+            {
+                Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+                AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values, oneALine));
+                changed = isRefused = false;
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                if (!isRefused)
+                    Log.Warning($"The settings can't be saved now: {e.Message}");
+                isRefused = true;
+            }
         }
     }
 }

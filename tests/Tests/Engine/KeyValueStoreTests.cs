@@ -30,6 +30,19 @@ public sealed class KeyValueStoreTests : EngineTest
                 KeyValueStore.GetInt("gone", 7)));
     }
 
+    [Fact]
+    public void What_could_not_be_written_is_written_later()
+    {
+        KeyValueStore.Open(folder);
+        KeyValueStore.Set("volume", 1);
+        Directory.CreateDirectory(SettingsFile);   // no file can take this place, as on a full disk
+        KeyValueStore.Save();
+        Directory.Delete(SettingsFile);
+        KeyValueStore.Save();
+        KeyValueStore.Open(folder);
+        Assert.Equal(1, KeyValueStore.GetInt("volume"));
+    }
+
     // Reading the file during a write shows what would remain if the program were killed then.
     [Fact]
     public void The_file_is_whole_at_every_moment_of_a_write()
