@@ -10,11 +10,14 @@ public sealed class WorldClock(TimeProvider realTime)
     public DateTimeOffset Now => realTime.GetUtcNow().AddMilliseconds(OffsetMs + Volatile.Read(ref skippedMs));
 
     /// <summary>Moves the clock forward by whole days if it is behind `lastSeen`, the latest time at which the world
-    /// has run (in Unix seconds). Otherwise, daily limits could stay used up for days.</summary>
-    internal void CatchUpWith(long lastSeen)
+    /// has run (in Unix seconds). Otherwise, daily limits could stay used up for days. Returns by how many days. They may not
+    /// become fewer from one start to the next (`before`), or each new day would be the last one again.</summary>
+    internal int CatchUpWith(long lastSeen, int before)
     {
-        var days = Math.Round((DateTimeOffset.FromUnixTimeSeconds(lastSeen) - Now).TotalDays);
-        Volatile.Write(ref skippedMs, (long)TimeSpan.FromDays(Math.Max(0, days)).TotalMilliseconds);
+        var days = (int)Math.Round((DateTimeOffset.FromUnixTimeSeconds(lastSeen) - Now).TotalDays);
+        days = days > 0 ? Math.Max(days, before) : 0;
+        Volatile.Write(ref skippedMs, (long)TimeSpan.FromDays(days).TotalMilliseconds);
+        return days;
     }
 
     internal long OffsetMs

@@ -80,8 +80,8 @@ public sealed class Store : IDisposable
             core.ChanceKey = seed is { } known ? BitConverter.GetBytes(known) : RandomNumberGenerator.GetBytes(32);
         if (file.Version != 0)
             world.Features.Upgrade(tx, from: file.Version);
-        world.Clock.CatchUpWith(tx.All<Player>().ToList().Select(player => Math.Max(player.LastLoginAt, player.LastLogoutAt))
-            .Append(0).Max());
+        var lastSeen = tx.All<Player>().ToList().Select(player => Math.Max(player.LastLoginAt, player.LastLogoutAt)).Append(0).Max();
+        core.SkippedDays = world.Clock.CatchUpWith(lastSeen, core.SkippedDays);
         Database.Execute($"PRAGMA user_version = {world.Features.Version}");
         tx.Documents.Flush();
         Database.Execute("COMMIT");

@@ -14,6 +14,9 @@ public class Transaction
         public long LastSeq = 10_000;
         public long ClockOffsetMs;
 
+        /// <summary>By how many days the world was ahead of the computer's clock when it started last.</summary>
+        public int SkippedDays;
+
         /// <summary>The number of the last random number that was drawn.</summary>
         public ulong Chance;
 

@@ -264,6 +264,7 @@ public sealed class QuestPromiseTests : WorldTest
         Time.Advance(right - Time.GetUtcNow());
         Local.Restart();
         Time.Advance(TimeSpan.FromDays(1));
+        Local.Restart();
         Assert.Equal(Errands, Read(player => player.Entries("REPEAT_QUEST").Left));
         Assert.Equal(right.TimeOfDay, Server.Clock.Now.TimeOfDay);
         // The real time passes the date that the wrong clock had shown. From now on, the server must follow the real
