@@ -8,6 +8,9 @@ public sealed class DatabaseException(int result, string message) : IOException(
 {
     public bool IsDamage => (result & 0xFF) is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB;
     public bool IsDiskFull => (result & 0xFF) == raw.SQLITE_FULL;
+
+    /// <summary>Whether the disk is full or read-only. The same transaction may succeed later.</summary>
+    public bool TakesNoChanges => IsDiskFull || (result & 0xFF) == raw.SQLITE_READONLY;
 }
 
 /// <summary>An SQLite connection that caches its prepared statements. Only one thread may use it at a time.</summary>

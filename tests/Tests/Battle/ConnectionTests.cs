@@ -116,6 +116,27 @@ public sealed class ConnectionTests : ConnectedTest
     }
 
     [Fact]
+    public void What_heroes_do_while_the_disk_is_full_counts_when_there_is_room()
+    {
+        var (_, userSeq) = Enter();
+        int Exp() => World.Server.Store.Use(tx => tx.GetPlayer(userSeq).MainHero!.Exp);
+        var before = Exp();
+        World.Server.Store.Use(_ => World.Server.Store.Database.Execute("PRAGMA query_only = true"));
+        for (var kill = 0; kill < 2; kill++)
+        {
+            Battles.HeroOf(userSeq)!.Field.Facts.Add(new(FactKind.Killed, userSeq, 1002) { MobIdx = 2001, Share = 100 });
+            Step();
+        }
+        Assert.Equal(before, Exp());
+        World.Server.Store.Use(_ => World.Server.Store.Database.Execute("PRAGMA query_only = false"));
+        Step();
+        var both = Exp() - before;
+        Battles.HeroOf(userSeq)!.Field.Facts.Add(new(FactKind.Killed, userSeq, 1002) { MobIdx = 2001, Share = 100 });
+        Step();
+        Assert.Equal((true, before + both * 3 / 2), (both > 0, Exp()));
+    }
+
+    [Fact]
     public void Who_vanishes_without_a_word_is_shown_as_away_and_finds_his_party_and_place_again()
     {
         var ((client, userSeq), (friend, friendSeq)) = (Enter("까마귀"), Enter());

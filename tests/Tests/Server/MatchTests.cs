@@ -105,6 +105,19 @@ public sealed class MatchTests : WorldTest
         Assert.Equal(0, Server.Store.Use(tx => tx.All<Match>().Count()));
     }
 
+    [Fact]
+    public void Who_waited_while_the_disk_was_full_is_matched_when_there_is_room()
+    {
+        foreach (var player in (long[])[UserSeq, stranger])
+            Apply(player, Duel);
+        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));
+        Pass(2);
+        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = false"));
+        Assert.False(IsCalled(UserSeq));
+        Pass(1);
+        Assert.True(IsCalled(UserSeq));
+    }
+
     // Signing out during a duel counts as giving up, unless the player is only signing in again after a crash
     // (`isReplaced`).
     [Theory]

@@ -20,6 +20,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly LocalWorldServer world;
     readonly ConcurrentQueue<Action> inbox = [];
     readonly ConcurrentQueue<Fact> facts = [];
+    readonly Queue<Fact> unsaved = [];   // also holds what a full disk has refused
     readonly Lock stepping = new(), saving = new(), reading = new();
     readonly ManualResetEventSlim closing = new();
     readonly Thread[] threads;
@@ -29,6 +30,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     // saved before a restart doesn't match a new field.
     uint lastPrivateId = FirstPrivateId + (uint)Random.Shared.Next();
     long steps, lastMinute, lastSecond;
+    bool isRefused;
 
     internal BattleServer(LocalWorldServer world)
     {
@@ -125,24 +127,54 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         {
             KeepTimetable();
             DoEachSecond();
-            if (!facts.IsEmpty)
+            if (!facts.IsEmpty || unsaved.Count > 0)
                 SaveFacts();
         }
     }
 
     // Saves all queued events of the fields, such as kills, in one transaction. If that fails, saves each in its own
-    // transaction, so that a bad one doesn't block the others.
+    // transaction, so that a bad one doesn't block the others. While the disk is full, they wait: otherwise a match would
+    // never end, and its players would lose what they have won.
     void SaveFacts()
     {
         var start = Stopwatch.GetTimestamp();
-        var taken = new List<Fact>();
         while (facts.TryDequeue(out var fact))
-            taken.Add(fact);
-        var isSaved = Guard.Run(() => world.Store.Use(tx => taken.ForEach(fact => BattleFacts.Apply(tx, fact))));
-        if (!isSaved && taken.Count > 1)
-            foreach (var fact in taken)
-                Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
+            unsaved.Enqueue(fact);
+        try
+        {
+            if (!isRefused && (TrySave([.. unsaved]) || unsaved.Count == 1))
+                unsaved.Clear();
+            for (; unsaved.TryPeek(out var fact); unsaved.Dequeue())
+                TrySave([fact]);
+            isRefused = false;
+        }
+        catch (DatabaseException e) when (e.TakesNoChanges)
+        {
+            if (!isRefused)
+            {
+                Log.Exception(e);
+                world.Push(new("LUA", "NoticeMsgDisplayer")
+                {
+                    StringValue = "NoticeBanner", StringValue2 = "지금은 저장할 수 없습니다. 저장 공간을 확인해 주세요.",
+                });
+            }
+            isRefused = true;
+        }
         OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
+    }
+
+    bool TrySave(List<Fact> some)
+    {
+        try
+        {
+            world.Store.Use(tx => some.ForEach(fact => BattleFacts.Apply(tx, fact)));
+            return true;
+        }
+        catch (Exception e) when (e is not DatabaseException { TakesNoChanges: true })
+        {
+            Log.Exception(e);
+            return false;
+        }
     }
 
     // Starts and ends field bosses and guild battles. Runs once a minute.
@@ -176,33 +208,26 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         Guard.Run(world.Api.UpdatePresence);
     }
 
-    void MakeMatches()
-    {
-        // Reset this before forming matches, because a player who applies in the meantime sets it again.
-        HasMatches = false;
-        if (world.Store.Use(Matchmaker.Update))
-            HasMatches = true;   // Don't write `|=`, because it would discard a value that was set during the update.
-    }
+    void MakeMatches() => Watch(Matchmaker.Update, isOn => HasMatches = isOn);
+    void CloseLateDiceRolls() => Watch(DiceRolls.CloseLate, isOn => HasDiceRolls = isOn);
+    void EndAbsences() => Watch(Absences.Update, isOn => HasAbsences = isOn);
+    void ReplaceLostLeaders() => Watch(Parties.ReplaceLostLeaders, isOn => HasLostLeaders = isOn);
 
-    void CloseLateDiceRolls()
+    // Runs `update`, and turns its watch off if nothing more is pending.
+    void Watch(Func<Transaction, bool> update, Action<bool> turn)
     {
-        HasDiceRolls = false;
-        if (world.Store.Use(DiceRolls.CloseLate))
-            HasDiceRolls = true;
-    }
-
-    void EndAbsences()
-    {
-        HasAbsences = false;
-        if (world.Store.Use(Absences.Update))
-            HasAbsences = true;
-    }
-
-    void ReplaceLostLeaders()
-    {
-        HasLostLeaders = false;
-        if (world.Store.Use(Parties.ReplaceLostLeaders))
-            HasLostLeaders = true;
+        // Turn it off before the update, because a player who applies in the meantime turns it on again.
+        turn(false);
+        try
+        {
+            if (world.Store.Use(update))
+                turn(true);
+        }
+        catch (DatabaseException e) when (e.TakesNoChanges)
+        {
+            turn(true);
+            throw;
+        }
     }
 
     void StepFields()
