@@ -362,11 +362,13 @@ public sealed class FightHudTests : HudPlayTest
         KBattleScript.s_instance!.uiCache.castings[0].SetCasting(1, "CastingBar", "등불꽃을 따는 중", 2);
         Play(1.2);
         Assert.Equal("2:28", Read(Root + "BattleMode/TopCenter/Timer"));
-        Assert.NotNull(Shown($"{Root}StageQuestInfo/BesideMap/Goals/1GOAL{first.Id}/Current"));
+        var goal = $"{Root}StageQuestInfo/BesideMap/Goals/1GOAL{first.Id}";
+        Assert.NotNull(Shown(goal + "/Current"));
         Assert.NotNull(Shown(Root + "Field/Warnings/LowHealth"));
         Picture("hud-stage");
 
         Click(Root + "BattleMode/TopRight/Menu");
+        Assert.False(Pointers.IsInReach(Shown(goal)!));   // The menu lies over it.
         Click(Root + "Field/BottomRight/Buttons/List");
         Click(Root + "Field/BottomRight/Buttons/Auto");
         Play(0.3);
