@@ -373,6 +373,10 @@ public sealed class FightHudTests : HudPlayTest
         Click(Root + "Field/BottomRight/Buttons/Auto");
         Play(0.3);
         Picture("hud-menu");
+        Click(Root + "BattleMode/TopRight/Fold/MainMenu/MainMenu/Options");
+        PlayUntil(() => Shown("OptionPopup") != null, "options");
+        PopupManager.close();
+        Assert.Null(Shown(Root + "BattleMode/TopRight/Fold"));
 
         static vq.GoalInfo Goal(byte step, uint id) => new() { Step = step, ObjId = id, RefId = Capling };
     }
