@@ -50,6 +50,18 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void A_click_below_the_last_line_reaches_the_field()
+    {
+        Enter("quest:1001:5");
+        PlayUntil(() => Slot(1001).Alive(), "slot");
+        Play(1);
+        var line = Slot(1001)!.Object;
+        var at = EventCamera.ToPixels(line.Transform.Position, line.Layer);
+        Assert.Same(line, Pointers.ObjectAt(at));
+        Assert.Null(Pointers.ObjectAt(at - new System.Numerics.Vector2(0, 150)));
+    }
+
+    [Fact]
     public void Each_tap_opens_the_screen_that_a_step_is_done_on()
     {
         Enter("quest:1001:5");

@@ -56,7 +56,8 @@ public class WholeRows : Component
                 (bottom, top) = (Math.Min(bottom, row.Bottom), Math.Max(top, row.Top));
         }
         if (top < bottom)
-            (bottom, top) = (low, high);   // Even one row is too high for the view, so show a part of it.
+            // Even one row is too high for the view, so show a part of it. An empty list catches no clicks.
+            (bottom, top) = (rows.Count > 0 ? low : high, high);
         own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, top - bottom);
         ShownBottom = Transform.ToWorld(new(0, bottom, 0)).Y;
         HiddenBelow = lowest < low - Tolerance ? low - lowest : 0;
