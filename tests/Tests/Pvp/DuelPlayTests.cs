@@ -283,7 +283,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         var position = ServerHero.Position;
         Hold(Key.W, 0.5);   // The hero can still move while the choice of equipment is open.
         Assert.True(Flat.Distance(position, ServerHero.Position) > 1);
-        Click(Choice + "Boots");   // The choice of equipment must have stayed open while the hero moved.
+        Click(Choice + "Boots/Bar");   // The choice of equipment must have stayed open while the hero moved.
         PlayUntil(() => Pvp.PVP_USER_EQUIP is { WEAPON: 4, LEG: 1 }, "boots");
 
         ServerHero.Lose(ServerHero.Hp, Rivals[0]);
