@@ -338,6 +338,21 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
     }
 
     [Fact]
+    public void The_leagues_rewards_lie_over_the_page()
+    {
+        const string page = "UI_PVP2/UI Root (PVP2)/Guild/Ask/";
+        Enter("league");
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_WAR");
+        Open("UI_PVP2");
+        UntilShown(page + "Closed/Cover/Guard");
+        var cover = Shown(page + "Closed/Cover/Guard")!;
+        Assert.True(Pointers.IsInReach(cover));
+        Click(page + "League/Reward");
+        UntilShown("RankingRewardPopup/Window");
+        Assert.False(Pointers.IsInReach(cover));
+    }
+
+    [Fact]
     public void The_rankings_show_the_player_among_the_dolls()
     {
         const string own = "TotalRankingPopup/Window/Own/Place";
