@@ -93,6 +93,17 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Picture("kings-dungeon");
     }
 
+    [Fact]
+    public void The_trees_fruit_is_picked_once_a_day()
+    {
+        const string fruit = Function + "Care/Ways/Fruit/";
+        Enter("member");
+        OpenPlace("Tree");
+        Tap(fruit + "Ripe/Pick");
+        PlayUntil(() => Shown(fruit + "Unripe/Why") != null, "grey button");
+        Assert.Null(Shown(fruit + "Ripe/Pick"));
+    }
+
     // Guild staff start the tree's growth, and any member can speed it up with gold.
     [Fact]
     public void The_tree_grows_and_is_hurried_with_gold()
