@@ -214,6 +214,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         PlayUntil(() => MainDataManager.tryCntMgr!.GetRetrieveList().Count == 0, "empty list");
         Play(0.5);
         Save("RetrievedAll");
+        Assert.Null(Shown(Root + "Retrieve/Dot/Dot"));
     }
 
     // The lowest floor needs its own test, because the list can't scroll it to the middle.
