@@ -19,6 +19,7 @@ public sealed class QuickStartTests : StartTest
     [Theory]
     [InlineData("meadow:abc", null, "The starting state can't be made")]
     [InlineData("meadow:999", null, "The starting state can't be made")]
+    [InlineData("quest:9999", null, "The starting state can't be made")]
     [InlineData("fresh", "UI_Psot", "There is no screen or popup UI_Psot")]
     public void What_cannot_be_reached_is_told(string state, string? open, string words)
     {

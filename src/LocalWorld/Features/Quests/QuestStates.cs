@@ -52,6 +52,8 @@ static class QuestStates
         log.Held.Clear();
         log.Rewarded.Clear();
         log.SkipTo(questIdx, withRewards);
+        if (!log.Held.ContainsKey(questIdx))
+            throw new ArgumentException($"There is no main quest {questIdx}.");
         if (withRewards)
             Dress(log.Player);
     });
