@@ -40,7 +40,11 @@ public partial class BattleStartController : Component
             _ => false,
         };
         if (isLeagueOver == true)
+        {
             MainDataManager.Toast(rk.Texts.Fill("{0}을 아직 이용할 수 없습니다.", pvp.PVP_NAME));
+            // The clock on the same screen counts down to that.
+            PopupManager.ToastAlert_NoDuplicate(L.T("다음 리그가 시작되면 다시 열립니다."), 2);
+        }
         else if (pvp.USER_PER_REALM == 1 && MainDataManager.getPartyDataManager()?.InParty(false) == true)
             MainDataManager.Toast(L.T("파티중인 상태에서는 이용할 수 없습니다."));
         else if (!check(false))
