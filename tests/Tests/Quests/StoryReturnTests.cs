@@ -84,6 +84,32 @@ public sealed class StoryReturnTests : StoryPlayTest
         Assert.False(Slot(Quest)!.IS_FOCUSED());
     }
 
+    // The day dungeon, the tower and the arena have no quests of their own that would lead him.
+    [Theory]
+    [InlineData(1010, 2, 1201)]
+    [InlineData(1010, 3, 1211)]
+    [InlineData(1014, 2, 1302)]
+    public void Whom_the_story_has_led_into_a_fight_fights_by_himself_until_the_first_own_blow(int quest, int order, int stage)
+    {
+        Enter($"quest:{quest}:{order}");
+        PlayOn(quest, () => IsIn(stage), "fight");
+        PlayUntil(() => ServerHero.Target is { Hp: var left, HpMax: var all } && left < all, "blow", 60);
+        Assert.True(KBattleScript.s_instance!.IsLed);
+        Hold(Key.Space, 0.1);
+        Assert.Equal((false, PlayerAutoMode.MANUAL), (KBattleScript.s_instance.IsLed, KBattleScript.s_instance.autoMode));
+    }
+
+    [Fact]
+    public void Who_enters_a_fight_of_the_story_by_hand_fights_by_hand()
+    {
+        const int DayDungeon = 1201;
+        Enter("quest:1010:2");
+        MainDataManager.userInfoMgr!.EnterField(MainDataProvider.getStageProvider()!.getInfo(DayDungeon), null, false, 0);
+        PlayUntil(() => IsIn(DayDungeon), "fight");
+        Play(3);
+        Assert.False(KBattleScript.s_instance!.IsLed);
+    }
+
     [Fact]
     public void In_the_wood_of_two_sides_the_story_leads_on_to_the_leader()
     {

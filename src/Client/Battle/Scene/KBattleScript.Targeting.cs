@@ -327,4 +327,12 @@ public partial class KBattleScript
         SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
         nextMode = mode;
     }
+
+    /// <summary>Lets the hero fight automatically from the start, although the player hasn't asked for it in this
+    /// field.</summary>
+    internal void FightOnAtEntry()
+    {
+        FightOnAlone(ChosenMode);
+        Lead.Begin(Wish.Entry);
+    }
 }

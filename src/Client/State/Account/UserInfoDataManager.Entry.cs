@@ -255,6 +255,8 @@ public partial class UserInfoDataManager
         });
         cb?.Invoke();
         TellArrival();
+        if (SetsOffAtEntry && !HasOwnQuest(stage) && NewQuestManager.HasLedIntoFight(stage))
+            LoadingController.AddLoadingDoneEvent(static () => KBattleScript.s_instance.OrNull()?.FightOnAtEntry());
     }
 
     /// <summary>Runs the action after the current request to enter a field has succeeded or failed, or at once if there
@@ -277,11 +279,16 @@ public partial class UserInfoDataManager
             Guard.Run(action);
     }
 
+    // Whether the player has enabled the option that the hero sets off by himself when he enters a dungeon or match.
+    static bool SetsOffAtEntry => GameOptionController.GetOption(GameOptionController.AUTO_CHASE) == "ON";
+
+    // Whether a quest of the stage itself leads the hero there.
+    static bool HasOwnQuest(rk.Stage stage) => MainDataProvider.getStageProvider()?.IsAutoChaseStage(stage.STAGE_TYPE) == true;
+
     // Starts following the first quest of this stage if the player has enabled that option.
     void ChaseQuest()
     {
-        if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON" || NowStage() is not { } stage
-            || MainDataProvider.getStageProvider()?.IsAutoChaseStage(stage.STAGE_TYPE) != true)
+        if (!SetsOffAtEntry || NowStage() is not { } stage || !HasOwnQuest(stage))
             return;
         LoadingController.AddLoadingDoneEvent(() =>
         {

@@ -52,6 +52,11 @@ public partial class NewQuestManager
     /// <summary>Whether the player goes on by choice in a dungeon or tower, although the story goes on outside.</summary>
     internal static bool StaysByChoice { get; private set; }
 
+    /// <summary>Whether the story has led the hero into this dungeon, tower or match, to fight there.</summary>
+    internal static bool HasLedIntoFight(rk.Stage here) => afterReturn.Quest != 0 && Quests is { } quests
+        && (here.STAGE_TYPE == "PVP" ? quests.DoesStoryWaitFor("PVP_SCORED")
+            : quests.WhatStoryWaitsFor("STAGE")?.CONDITION_IDX == here.STAGE_IDX);
+
     /// <summary>Called when a quest that leads the hero is done and only its reward is left.</summary>
     internal static void SelectAfterReward(rk.UserQuest uq) => ledToReward = uq;
 
