@@ -110,10 +110,12 @@ public sealed class StoryReturnTests : StoryPlayTest
         Assert.False(KBattleScript.s_instance!.IsLed);
     }
 
-    [Fact]
-    public void In_the_wood_of_two_sides_the_story_leads_on_to_the_leader()
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void In_the_wood_of_two_sides_the_story_leads_on_to_the_leader(int order)
     {
-        Enter("quest:1013:2");
+        Enter($"quest:1013:{order}");
         PlayOn(1013, () => IsIn(Wood), "wood");
         PlayUntil(() => Shown("UI_NPC2") != null, "leader", 60);
     }

@@ -70,8 +70,10 @@ public partial class NewQuestManager
             afterReturn = default;
     }
 
+    // Also true where the step itself goes on, if its screen was only the door to this place.
     static bool HasReturnedFor(rk.UserQuest uq, int step)
-        => Quests?.IsInFreeStage == true && afterReturn.Quest == uq.QUEST_IDX && step >= afterReturn.Step;
+        => Quests?.IsInFreeStage == true && afterReturn.Quest == uq.QUEST_IDX
+            && (step >= afterReturn.Step || uq.QUEST?.LOC_TARGET_IDX == KBattleScript.CurrentStageIdx);
 
     static bool Succeeds(rk.UserQuest uq, rk.UserQuest done) => uq.QUEST_TYPE == done.QUEST_TYPE
         && (uq.QUEST?.PRE_QUEST1_IDX == done.QUEST_IDX || uq.QUEST?.PRE_QUEST2_IDX == done.QUEST_IDX);
