@@ -15,7 +15,6 @@ public sealed class TwoWindowsTests : IDisposable
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-two-").FullName;
     readonly TestWorld world = new(options => options with { ContentFolder = BuiltContent.Folder });
     readonly List<IDisposable> started = [];
-    readonly HashSet<Player> unfolded = [];
 
     public void Dispose()
     {
@@ -38,11 +37,9 @@ public sealed class TwoWindowsTests : IDisposable
         return player;
     }
 
-    // Opens a tab of the friends screen. The main menu stays open, so it needs a click only the first time.
-    void OpenFriends(Player player, string tab)
+    static void OpenFriends(Player player, string tab)
     {
-        if (unfolded.Add(player))
-            player.Click("TopRight/Menu");
+        player.Click("TopRight/Menu");
         player.Click("MainMenu/All");
         player.Click("Folk/Entries/Friends");
         player.Click(Friends + tab);
