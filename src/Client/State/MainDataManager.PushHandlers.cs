@@ -133,6 +133,8 @@ public partial class MainDataManager
     static void AskForDice(SessionMessage m)
     {
         var now = Clock.RealTime;
+        if (DiceRewardManager.OfferAgain(m.StringValue))
+            return;
         if (PopupManager.isPopupOn())
             PopupManager.onPopupClose += () => DiceRewardManager.ShowOffer(m, now);
         else

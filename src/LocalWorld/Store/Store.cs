@@ -36,6 +36,9 @@ public sealed class Store : IDisposable
     /// <summary>Whether the world continues in spite of the damage, and doesn't start anew.</summary>
     public bool IsRestored => DamagedFile != null && file.Version > 0;
 
+    /// <summary>When the disk last refused a change, in Unix seconds of the world's clock. 0 if it never has.</summary>
+    public long RefusedAt { get; private set; }
+
     internal Database Database => file.Database;
     internal SharedDocuments Shared { get; }
 
@@ -114,6 +117,11 @@ public sealed class Store : IDisposable
                 result = work(tx);
                 tx.RunConclusions();
                 tx.Documents.Commit();
+            }
+            catch (DatabaseException e) when (e.TakesNoChanges)
+            {
+                RefusedAt = tx.Now;
+                throw;
             }
             finally
             {

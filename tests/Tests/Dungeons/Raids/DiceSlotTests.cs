@@ -54,6 +54,23 @@ public sealed class DiceSlotTests : GameTest
     }
 
     [Fact]
+    public void A_refused_roll_can_be_made_again_when_the_server_asks_anew()
+    {
+        var slot = DiceRewardManager.ShowDiceRewardPopup(Offer("12"))!;
+        Step(3);
+        var controller = slot.GetComponent<DiceRewardController>()!;
+        controller.DoDice();
+        Server.Answer("user.do_dice", error: RkErrors.ERR_CODE_COMMON_DB_ERROR);   // opens a popup
+        MainDataManager.ReceivedPushMessage(new() { Type = "DICE_REWARD", StringValue = "12", Msg = "GLD", IntValue = 500 });
+        Assert.Equal("30", controller.LeftTimeLabel!.text);
+        controller.DoDice();
+        Assert.Equal(2, Server.Calls.Count(call => call == "user.do_dice 12"));
+        PopupManager.close(isAll: true);
+        Step(2);
+        Assert.Single(World.FindComponents<DiceRewardController>(false));
+    }
+
+    [Fact]
     public void A_roll_behind_a_popup_goes_on_and_shows_the_time_that_is_left()
     {
         PopupManager.showAlertPopup2("", "");

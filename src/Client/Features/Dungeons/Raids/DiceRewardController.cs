@@ -32,6 +32,13 @@ public class DiceRewardController : Component
         ShowTime();
     }
 
+    /// <summary>Begins the countdown anew, and lets the player choose again.</summary>
+    internal void Begin()
+    {
+        (diced, left_time, t) = (false, MaxLeftTime, 0);
+        ShowTime();
+    }
+
     protected override void OnStarted()
     {
         if (Dice is { } dice && dice.STATUS != "DONE")

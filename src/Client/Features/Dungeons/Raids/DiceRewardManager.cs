@@ -104,6 +104,16 @@ public partial class DiceRewardManager : Component
         return slot;
     }
 
+    /// <summary>Lets the player roll again for an item that is on show, because the server couldn't save the answer. Returns
+    /// false if the item isn't on show.</summary>
+    internal static bool OfferAgain(string? dice_key)
+    {
+        if (dice_dic.GetValueOrDefault(dice_key ?? "").OrNull()?.GetComponent<DiceRewardController>() is not { } slot)
+            return false;
+        slot.Begin();
+        return true;
+    }
+
     /// <summary>Opens the dice popup at the end of a stage for the rewards in `rewardMsg` (JSON). `onDiceDone` is
     /// called when all rolls are decided.</summary>
     public static SceneObject? ShowStageDiceResultPopup(string? rewardMsg, Action onDiceDone)

@@ -140,9 +140,21 @@ public static class DiceRolls
     internal static bool CloseLate(Transaction tx)
     {
         var open = tx.All<DiceRoll>().ToList();
+        // A full disk has refused the players' answers. While it is full, the new offer is refused, too, and tried again in
+        // the next second.
+        foreach (var hindered in open.Where(roll => tx.World.Store.RefusedAt > roll.EndsAt - AnswerTime))
+            OfferAgain(hindered);
         foreach (var late in open.Where(roll => roll.EndsAt <= tx.Now))
             Decide(late);
         return open.Exists(roll => roll.EndsAt > tx.Now);
+    }
+
+    // Gives all players who haven't answered the whole time again.
+    static void OfferAgain(DiceRoll roll)
+    {
+        roll.EndsAt = roll.Tx.Now + AnswerTime;
+        foreach (var player in roll.Players.Except(roll.Answers.Keys).Select(roll.Tx.FindPlayer).OfType<Player>())
+            Ask(player, roll);
     }
 
     static void Decide(DiceRoll roll)
