@@ -14,6 +14,7 @@ static class Lead
     // time.
     static double askedAt = Never, wentOnAt = Never;
 
+    /// <summary>By whose wish the hero is led. `Wish.Player` also while he isn't.</summary>
     internal static Wish By { get; set; }
 
     /// <summary>Called when the player sends the hero off by a tap, or agrees by one that he goes on.</summary>
@@ -39,7 +40,7 @@ static class Lead
     /// <summary>Whether steering for so many seconds ends the lead. Shorter steering only interrupts it, unless the hero
     /// goes on after a reward. The limit is lower in a fight, because the lead would take him straight back into
     /// it.</summary>
-    internal static bool EndsAfter(double seconds, bool isInFight)
+    internal static bool EndsBySteering(double seconds, bool isInFight)
         => By == Wish.Reward || seconds > (isInFight ? LimitInFight : Limit);
     const double Limit = 2, LimitInFight = 0.7;
 }

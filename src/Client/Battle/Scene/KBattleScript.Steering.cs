@@ -88,7 +88,7 @@ public partial class KBattleScript
             return;
         if (!camCon.moving)
             steersSince = Clock.GameTime;
-        else if (Lead.EndsAfter(Clock.GameTime - steersSince, isInFight: Attackers.Any()))
+        else if (Lead.EndsBySteering(Clock.GameTime - steersSince, isInFight: Attackers.Any()))
             TakeOver();
         camCon.moving = true;
     }

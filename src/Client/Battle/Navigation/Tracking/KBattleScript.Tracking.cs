@@ -132,7 +132,9 @@ public partial class KBattleScript
         {
             // While he stands and waits for the next step, he may strike the air.
             var isFree = !IsAutoTracking() && foes.Count == 0 && QuestList is { IsAboutToLead: true };
-            return !isFree || FieldCover.RemindOfTutorial();
+            if (!isFree)
+                return true;
+            return FieldCover.RemindOfTutorial();
         }
 
         var isFight = target != null || isNear;

@@ -72,7 +72,8 @@ public partial class DefaultQuestController
     {
         if (!IS_FOCUSED())
             dododo();
-        Lead.Begin(IS_FOCUSED() ? Wish.Entry : Wish.Player);
+        if (IS_FOCUSED())
+            Lead.Begin(Wish.Entry);
     }
 
     public void _dododo()
