@@ -116,7 +116,7 @@ public sealed class StoryScreenTests : StoryPlayTest
         PlayUntil(() => IsInField && !IsInMode, "way home");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Mill)));
         PlayUntil(() => IsInField && IsInMode, "dungeon");
-        Assert.False(NewQuestManager.StaysByChoice);
+        Assert.False(NextLead.StaysInside);
 
         void WinFloor() => PlayUntil(() =>
         {

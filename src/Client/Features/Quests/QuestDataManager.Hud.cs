@@ -47,7 +47,7 @@ public partial class QuestDataManager
         var mode = tracking.OrNull()?.ChosenMode ?? PlayerAutoMode.MANUAL;
         HudList.OrNull()?.CancelAutoQuest();
         if (!setAuto)
-            NewQuestManager.ForgetReturn();
+            NextLead.Forget();
         tracking.OrNull()?.FightOnAlone(mode);
     }
 

@@ -255,7 +255,7 @@ public partial class UserInfoDataManager
         });
         cb?.Invoke();
         TellArrival();
-        if (SetsOffAtEntry && !HasOwnQuest(stage) && NewQuestManager.HasLedIntoFight(stage))
+        if (SetsOffAtEntry && !HasOwnQuest(stage) && NextLead.HasLedIntoFight(stage))
             LoadingController.AddLoadingDoneEvent(static () => KBattleScript.s_instance.OrNull()?.FightOnAtEntry());
     }
 

@@ -91,7 +91,7 @@ public partial class KBattleScript
     /// moved automatically.</summary>
     public bool TakeOver(ZUnitObject? foe = null)
     {
-        NewQuestManager.ForgetReturn();   // also if no quest is selected, as after a lost dungeon
+        NextLead.Forget();   // also if no quest is selected, as after a lost dungeon
         var wasByEntry = Lead.By == Wish.Entry;
         Lead.By = Wish.Player;
         var wasLed = IsLed;

@@ -236,7 +236,7 @@ public partial class DefaultQuestController
         });
         if (!chase_mode)
         {
-            NewQuestManager.SelectAfterReturn(main_quest!, main_quest!.QUEST_ORDER + 1);
+            NextLead.SelectAfterReturn(main_quest!, main_quest!.QUEST_ORDER + 1);
             if (KBattleScript.IsInFight)
                 FieldCover.Expect();
         }

@@ -122,7 +122,7 @@ public partial class DefaultQuestController
             stopChase(false);
             Quests.CancelQuest(false);
             if (wasLed)
-                NewQuestManager.SelectAfterReward(uq);
+                NextLead.SelectAfterReward(uq);
             if (!KBattleScript.IsHoldLoading() && wasLed)
                 FightOnForReward();
             else if (!KBattleScript.IsHoldLoading())

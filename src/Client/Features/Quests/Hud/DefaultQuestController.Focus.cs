@@ -134,7 +134,7 @@ public partial class DefaultQuestController
             GoOnOutside();
         }
 
-        void GoOnOutside() => NewQuestManager.SelectAfterReturn(uq, uq.QUEST_ORDER + (leadsAway ? 0 : 1));
+        void GoOnOutside() => NextLead.SelectAfterReturn(uq, uq.QUEST_ORDER + (leadsAway ? 0 : 1));
     }
 
     public void doQuest()

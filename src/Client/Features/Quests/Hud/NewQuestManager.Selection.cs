@@ -23,69 +23,14 @@ public partial class NewQuestManager
             CancelAutoQuest();
         else
             CancelOtherSlot();
-        selected_uq = followed = uq;
-        ForgetReturn();
+        selected_uq = NextLead.InNextField = uq;
+        NextLead.Forget();
     }
-
-    // The selected quest. It is static, so that it stays selected when the hero enters another field.
-    static rk.UserQuest? followed;
-
-    // The quest that is selected when the hero comes back from a dungeon or match, if it has reached this step.
-    static (int Quest, int Step) afterReturn;
-
-    // A quest that has led the hero until its end. The next quest leads him on when the player has taken the reward.
-    static rk.UserQuest? ledToReward;
-
-    [ResetAt(Moment.Title)]
-    static void ForgetFollowed() => (followed, afterReturn, ledToReward, StaysByChoice) = (null, default, null, false);
-
-    /// <summary>Called when a quest step has opened a screen. The quest isn't selected in the next field, where it would
-    /// open that screen again. If the player enters a dungeon or match from the screen, the quest is selected again when the
-    /// hero comes back and has reached `step`.</summary>
-    internal static void SelectAfterReturn(rk.UserQuest uq, int step)
-        => (followed, afterReturn, StaysByChoice) = (null, (uq.QUEST_IDX, step), false);
-
-    /// <summary>Called when the player chooses to go on in a dungeon or tower. No hand leads him out of it any
-    /// more.</summary>
-    internal static void StayByChoice() => StaysByChoice |= StoryGoesOnController.IsStoryElsewhere;
-
-    /// <summary>Whether the player goes on by choice in a dungeon or tower, although the story goes on outside.</summary>
-    internal static bool StaysByChoice { get; private set; }
-
-    /// <summary>Whether the story has led the hero into this dungeon, tower or match, to fight there.</summary>
-    internal static bool HasLedIntoFight(rk.Stage here) => afterReturn.Quest != 0 && Quests is { } quests
-        && (here.STAGE_TYPE == "PVP" ? quests.DoesStoryWaitFor("PVP_SCORED")
-            : quests.WhatStoryWaitsFor("STAGE")?.CONDITION_IDX == here.STAGE_IDX);
-
-    /// <summary>Called when a quest that leads the hero is done and only its reward is left.</summary>
-    internal static void SelectAfterReward(rk.UserQuest uq) => ledToReward = uq;
-
-    /// <summary>Called when the player selects another quest or takes over the hero: no quest is then selected after a
-    /// reward, dungeon or match. Those after a dungeon or match stay selected inside of it, where the player always takes
-    /// over.</summary>
-    internal static void ForgetReturn()
-    {
-        ledToReward = null;
-        if (Quests?.IsInFreeStage == true)
-            afterReturn = default;
-    }
-
-    // Also true where the step itself goes on, if its screen was only the door to this place.
-    static bool HasReturnedFor(rk.UserQuest uq, int step)
-        => Quests?.IsInFreeStage == true && afterReturn.Quest == uq.QUEST_IDX
-            && (step >= afterReturn.Step || uq.QUEST?.LOC_TARGET_IDX == KBattleScript.CurrentStageIdx);
-
-    static bool Succeeds(rk.UserQuest uq, rk.UserQuest done) => uq.QUEST_TYPE == done.QUEST_TYPE
-        && (uq.QUEST?.PRE_QUEST1_IDX == done.QUEST_IDX || uq.QUEST?.PRE_QUEST2_IDX == done.QUEST_IDX);
-
-    static bool IsFollowed(rk.UserQuest uq) => HasReturnedFor(uq, uq.QUEST_ORDER)
-        || ledToReward is { } done && Succeeds(uq, done)
-        || followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX && quest.QUEST_ORDER == uq.QUEST_ORDER;
 
     public void CancelAutoQuest()
     {
         var slot = SelectedSlot;
-        selected_uq = followed = null;   // Clear both fields first, because `stop_dododo` may call this method again.
+        selected_uq = NextLead.InNextField = null;   // first, because `stop_dododo` may call this method again
         Lead.By = Wish.Player;
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
@@ -95,7 +40,7 @@ public partial class NewQuestManager
     internal void Deselect(DefaultQuestController slot)
     {
         if (SelectedSlot == slot)
-            selected_uq = followed = null;
+            selected_uq = NextLead.InNextField = null;
         slot.SetFocus(false);
     }
 
@@ -127,11 +72,6 @@ public partial class NewQuestManager
     /// <summary>Whether the hero will follow the story as soon as the player has closed the open screen or popup.</summary>
     internal bool IsStoryWaiting => (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered)
         && SelectedSlot is { IsAboutToBegin: true, main_quest.QUEST_TYPE: "MAIN" };
-
-    /// <summary>Whether the hero has done what the story wanted in this dungeon or tower, and the story goes on
-    /// outside.</summary>
-    internal static bool IsStoryOutside => Quests is { IsInFreeStage: false } quests
-        && quests.getMainQuestList().Exists(held => held.QUEST_IDX == afterReturn.Quest && held.QUEST_ORDER >= afterReturn.Step);
 
     /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();

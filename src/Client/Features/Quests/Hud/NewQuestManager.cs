@@ -41,7 +41,7 @@ public partial class NewQuestManager : Component
     protected override void OnStarted()
     {
         SlotTable.OrNull()?.onCustomSort = CompareRows;
-        StaysByChoice &= Quests is { IsInFreeStage: false };   // The choice holds until he is outside again.
+        NextLead.EnterField();
         LoadOpenQuest();
         Quests?.SetQuestManager(Object);
         if (LoadingController.s_instance.Alive())
@@ -99,14 +99,12 @@ public partial class NewQuestManager : Component
             takenHere.AddRange(fresh.Where(uq => uq.QUEST_TYPE is "SUB" or "REPEAT" or "DAILY").Select(uq => uq.QUEST_IDX));
         foreach (var uq in fresh)
         {
-            var isFollowed = IsFollowed(uq);
-            DrawQuestSlot(uq, isFollowed);
-            if (!isFollowed)
+            var leadsOn = NextLead.Is(uq);
+            DrawQuestSlot(uq, leadsOn);
+            if (!leadsOn)
                 continue;
             selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
-            if (ledToReward != null)
-                Lead.Begin(Wish.Reward);   // stays so in the next field
-            ForgetReturn();
+            NextLead.Begin();
         }
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
@@ -140,7 +138,7 @@ public partial class NewQuestManager : Component
         if (!made.Alive())
             return null;
         if (focused)
-            followed = uq;   // Keeps the quest selected in the next field, if the hero is already leaving this one.
+            NextLead.InNextField = uq;   // at once: the hero may already be leaving this field
         made.Name = uq.QUEST_SLOT_NAME;
         QuestDic[uq.QUEST_IDX] = made;
         if (made.GetComponent<DefaultQuestController>() is { } slot)
@@ -158,7 +156,7 @@ public partial class NewQuestManager : Component
     /// that waited for this one.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
-        var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX || HasReturnedFor(uq, uq.QUEST_ORDER + 1);
+        var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX || NextLead.HasReturnedFor(uq, uq.QUEST_ORDER + 1);
         if (status_update_dic.TryGetValue(uq.QUEST_IDX, out var changed))
         {
             if (SlotOf(uq.QUEST_IDX) is { } slot)

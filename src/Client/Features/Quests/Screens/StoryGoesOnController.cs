@@ -13,8 +13,8 @@ public class StoryGoesOnController : Component
         && !StoryHand.IsWorkInFront;
 
     /// <summary>Whether the player has nothing more to do for the story on the open screen.</summary>
-    internal static bool IsStoryElsewhere => !NewQuestManager.StaysByChoice
-        && (IsStoryWaiting || NewQuestManager.IsStoryOutside || MainDataManager.questMgr?.IsStoryErrandDone == true);
+    internal static bool IsStoryElsewhere => !NextLead.StaysInside
+        && (IsStoryWaiting || NextLead.IsStoryOutside || MainDataManager.questMgr?.IsStoryErrandDone == true);
 
     protected override void OnEnabled() => CallRepeatedly(nameof(Look), 0, LookEvery);
     protected override void OnDisabled() => CancelCalls(nameof(Look));

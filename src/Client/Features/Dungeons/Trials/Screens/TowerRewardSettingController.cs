@@ -86,7 +86,8 @@ public class TowerRewardSettingController : Component
                 color is { } rgba ? Hex(rgba) : "FFFFFFFF", stage.DP_CURRENT_UNIT_BATTLE_POWER, stage.INFINITE_REWARD_DP),
             () =>
             {
-                NewQuestManager.StayByChoice();
+                if (StoryGoesOnController.IsStoryElsewhere)
+                    NextLead.StayInside();
                 User?.EnterChallenge(next, noCheck: true, null);
             }, null, "NormalConfirmPopup3");
     }
