@@ -39,7 +39,7 @@ public partial class MainDataManager
     }
 
     // The text for an error: the server's message or, if there is none, the text for the error code.
-    static string TextOf(APIError error)
+    internal static string TextOf(APIError error)
         => !string.IsNullOrEmpty(error.ErrorMsg) ? error.ErrorMsg
             : RkErrors.ErrString.TryGetValue(error.ErrorCode, out var known) ? known
             : string.Format(L.T("오류가 발생했습니다. [ {0} ]")!, error.ErrorCode);

@@ -134,6 +134,45 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
     }
 
     [Fact]
+    public void A_full_disk_takes_no_payment_that_it_would_forget_and_none_whose_goods_are_lost()
+    {
+        Enter("meadow");
+        var account = Path.Combine(Folder, "publisher", "publisher.json");
+        File.Delete(account);
+        Directory.CreateDirectory(account);   // no file can take this place, as on a full disk
+        Buy("NormalAlertPopup2");
+        Assert.Equal("결제를 실패하였습니다.", Read("NormalAlertPopup2/Body/Message"));
+        Assert.Empty(PublisherSdk.State.openPurchases);
+        Tap("NormalAlertPopup2/Body/Window/Ok");
+
+        Directory.Delete(account);
+        Switches.Next(new() { Method = "payment.verify_billing", ErrorCode = RkErrors.ERR_CODE_COMMON_DB_ERROR });
+        Buy("NormalAlertPopup");
+        Assert.Contains("사라지지 않습니다", Read("NormalAlertPopup/Body/Message"));
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Assert.Equal(100, Gems);
+        Tap(Root + "Top/Back");
+        PlayUntil(MainSceneItem.IsHome, "The way home");
+        OpenStore();
+        PlayUntil(() => Gems == 400, "The gems");
+
+        void Buy(string news)
+        {
+            if (Shown(Root + "CashTab") == null)
+                OpenStore();
+            Tap(Root + "CashTab");
+            Tap(Root + "Cash/Money/Products/Grid/CashWare");
+            PlayUntil(() => Shown("CashBuyPopup") != null, "The question");
+            Play(0.3);
+            Click("CashBuyPopup/Window/Ok");
+            PlayUntil(() => Shown(Sheet) != null, "The payment sheet");
+            Play(0.4);
+            Click(Sheet + "/Ok");
+            PlayUntil(() => Shown(news) != null, news);
+        }
+    }
+
+    [Fact]
     public void A_pass_a_limit_and_the_reward_of_a_member()
     {
         Enter("meadow");

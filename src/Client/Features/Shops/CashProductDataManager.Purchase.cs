@@ -117,7 +117,7 @@ public partial class CashProductDataManager
                 if (!string.IsNullOrEmpty(reply.res) && (error == null || !isPurchase))
                     consumeItems(isPurchase, reply.res);
                 if (error != null && isShowPopup)
-                    MainDataManager.instance.OrNull()?.IsError(error);
+                    MainDataManager.instance.OrNull()?.IsError(isPurchase ? WithPromise(error) : error);
                 isVerified = error == null && reply.result;
             });
             if (!isVerified)
@@ -144,6 +144,14 @@ public partial class CashProductDataManager
                 () => EndBilling(isPurchase, cbError)));
         });
     }
+
+    // Who has just paid must know that he will get his goods, if the server couldn't save them now.
+    static APIError WithPromise(APIError error)
+        => error.ErrorCode is not (RkErrors.ERR_CODE_COMMON_DB_ERROR or RkErrors.ERR_CODE_COMMON_SERVER_ERROR) ? error : new()
+        {
+            ErrorType = error.ErrorType, ErrorCode = error.ErrorCode, ErrorMsg = MainDataManager.TextOf(error) + "\n"
+                + L.T("결제한 상품은 사라지지 않습니다.\n잠시 뒤 상점을 다시 열면 받을 수 있습니다."),
+        };
 
     // Reloads the data that the purchase has changed. The goods have already been delivered, so `then` runs even if
     // this fails.

@@ -77,11 +77,18 @@ sealed class TestStore
             return;
         }
         var id = JSONParser.Parse(order.Text(ItemKeys.SERVER_RESP)).Long("transactionId");
-        var receipt = MakeReceipt(order, id);
-        Open.Add(new() { transactionId = id, purchase = receipt });
-        // Save before reporting the purchase to the game, because the program may be closed at any time.
-        PublisherSdk.State.Save();
-        Answer(receiver, method, key: "purchase", value: receipt);
+        var purchase = new PublisherState.OpenPurchase { transactionId = id, purchase = MakeReceipt(order, id) };
+        Open.Add(purchase);
+        // Save before reporting the purchase to the game, because the program may be closed at any time. Take no payment that
+        // can't be saved: its goods could be lost.
+        if (PublisherSdk.State.Save())
+        {
+            Answer(receiver, method, key: "purchase", value: purchase.purchase);
+            return;
+        }
+        Open.Remove(purchase);
+        MainDataManager.Toast(L.T("저장 장치의 공간이 부족하여 결제하지 않았습니다."));
+        Answer(receiver, method, ResultCode.MARKET_ERROR, "The purchase can't be saved");
     }
 
     static string MakeReceipt(System.Text.Json.JsonElement order, long id)
