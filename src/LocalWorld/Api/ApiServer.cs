@@ -73,7 +73,10 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     public void UpdatePresence()
     {
         foreach (var (userSeq, session) in sessionsByPlayer)
-            if (session.AwaitsPlayer != session.AwaySince.HasValue)
+            if (!connections.ContainsKey(session))
+                // He has left while the disk was full. Without this he would stay signed in, and others would wait for him.
+                world.Store.Use(tx => SignOut(tx, session));
+            else if (session.AwaitsPlayer != session.AwaySince.HasValue)
                 world.Store.Use(tx =>
                 {
                     if (session.UserSeq != userSeq)

@@ -137,6 +137,20 @@ public sealed class ConnectionTests : ConnectedTest
     }
 
     [Fact]
+    public void Who_leaves_while_the_disk_is_full_is_signed_out_when_there_is_room()
+    {
+        var (client, userSeq) = SignIn();
+        void Refuse(bool isOn) => World.Server.Store.Use(_ => World.Server.Store.Database.Execute($"PRAGMA query_only = {isOn}"));
+        Refuse(true);
+        client.Send(BareClient.Fin, [.. BareClient.U64(client.Cookie), BareClient.Api]);
+        Patience.Until(() => World.Server.Api.FramesSentTo(userSeq) == null);
+        Refuse(false);
+        Time.Advance(TimeSpan.FromSeconds(1));
+        Battles.UpdateWorld();
+        Assert.False(World.Server.Store.Use(tx => tx.GetPlayer(userSeq).IsOnline));
+    }
+
+    [Fact]
     public void Who_vanishes_without_a_word_is_shown_as_away_and_finds_his_party_and_place_again()
     {
         var ((client, userSeq), (friend, friendSeq)) = (Enter("까마귀"), Enter());
