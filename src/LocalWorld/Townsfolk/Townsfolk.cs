@@ -9,7 +9,7 @@ namespace Larkfield.LocalWorld;
 public sealed class Townsfolk : IDisposable
 {
     // Times in milliseconds.
-    const int StepTime = 250, BetweenRounds = 2000;
+    const int StepTime = 250, BetweenRounds = 2000, BetweenTries = 5000;
 
     readonly LocalWorldServer world;
     readonly FrozenDictionary<string, DollRule[]> answers;
@@ -123,7 +123,16 @@ public sealed class Townsfolk : IDisposable
     {
         if (rule.Push == null)
             Plan(rule, userSeq, push, Next(rule));
-        rule.Act(new(world, userSeq, chance), push);
+        try
+        {
+            rule.Act(new(world, userSeq, chance), push);
+        }
+        catch (DatabaseException e) when (e.TakesNoChanges)
+        {
+            // The disk is full. Answer later, because a player may be waiting for it, such as for a new friend.
+            if (rule.Push != null)
+                Plan(rule, userSeq, push, Now + BetweenTries);
+        }
     }, at);
 
     // Returns when a doll (a player simulated by the server) repeats an action. The interval is random, so that the

@@ -68,6 +68,20 @@ public sealed class GuildDollTests : IDisposable
     }
 
     [Fact]
+    public void A_doll_that_the_disk_keeps_from_answering_answers_when_there_is_room()
+    {
+        var asking = Call<guild.recommend_guild_res>().list!.Single(guild => guild.JOIN_TYPE == "APPROVE").GUILD_SEQ;
+        Call<guild.request_join_res>(asking, userSeq, "U", "");
+        var store = world.Server.Store;
+        store.Use(_ => store.Database.Execute("PRAGMA query_only = true"));   // acts like a full disk
+        Pass(10);
+        store.Use(_ => store.Database.Execute("PRAGMA query_only = false"));
+        Assert.Equal(0, Own.GUILD_SEQ);
+        Pass(10);
+        Assert.Equal(asking, Own.GUILD_SEQ);
+    }
+
+    [Fact]
     public void Free_dolls_join_the_players_guild_attend_and_donate()
     {
         Call<guild.create_guild_res>("종달길드", "APPROVE");
