@@ -23,7 +23,7 @@ public static class SafeFile
     public static T? Read<T>(string path, Func<string, T> parse, out string? keptAs, bool secret = false) where T : class
     {
         keptAs = null;
-        if (File.Exists(path))
+        if (Exists(path))
         {
             var (value, text) = Parse(path, parse);
             if (value != null)
@@ -32,11 +32,9 @@ public static class SafeFile
                     TryWrite(CopyOf(path), Encoding.UTF8.GetBytes(text), secret);
                 return value;
             }
-            keptAs = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
-            File.Move(path, keptAs);
-            Log.Warning($"The damaged file is kept as {keptAs}.");
+            keptAs = PutAside(path);
         }
-        if (!File.Exists(CopyOf(path)))
+        if (!Exists(CopyOf(path)))
             return null;
         var (copy, copied) = Parse(CopyOf(path), parse);
         if (copy != null)
@@ -44,10 +42,37 @@ public static class SafeFile
             TryWrite(path, Encoding.UTF8.GetBytes(copied), secret);
             Log.Warning($"{path} is restored from its copy.");
         }
+        else
+            keptAs = PutAside(CopyOf(path));   // The next `Write` would replace it.
         return copy;
     }
 
     static string CopyOf(string path) => $"{path}.copy";
+
+    // Unlike `File.Exists`, throws if the folder can't be read. Otherwise the player would seem to be a new one, and his new
+    // account would later replace the one that was only out of reach.
+    static bool Exists(string path)
+    {
+        if (Path.GetDirectoryName(path) is { } folder && File.Exists(folder))
+            throw new IOException($"{folder} must be a folder, not a file.");
+        try
+        {
+            return !File.GetAttributes(path).HasFlag(FileAttributes.Directory);
+        }
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return false;
+        }
+    }
+
+    // Renames a damaged file, so that it can be repaired by hand, and returns its new path.
+    static string PutAside(string path)
+    {
+        var aside = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
+        File.Move(path, aside);
+        Log.Warning($"The damaged file is kept as {aside}.");
+        return aside;
+    }
 
     static (T? Value, string Text) Parse<T>(string path, Func<string, T> parse) where T : class
     {

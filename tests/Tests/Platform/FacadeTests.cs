@@ -94,6 +94,28 @@ public sealed class FacadeTests : PublisherTest
     }
 
     [Fact]
+    public void An_account_that_cannot_be_read_is_never_replaced()
+    {
+        SignIn();
+        var (player, file, away) = (Publisher.nPlayerId, Path.Combine(Folder, "publisher.json"), $"{Folder}-away");
+        Directory.Move(Folder, away);
+        File.WriteAllText(Folder, "");   // The folder is out of reach.
+        Assert.Throws<IOException>(StartProgram);
+        File.Delete(Folder);
+        Directory.Move(away, Folder);
+        StartProgram();
+        SignIn();
+        Assert.Equal(player, Publisher.nPlayerId);
+
+        File.Delete(file);
+        File.WriteAllText($"{file}.copy", "damaged");
+        StartProgram();
+        SignIn();
+        Assert.Contains("새로 시작합니다", DamagedFiles.NextNotice());
+        Assert.Equal("damaged", File.ReadAllText(Assert.Single(Directory.GetFiles(Folder, "*.damaged"))));
+    }
+
+    [Fact]
     public void A_linked_channel_ends_guest_mode_and_can_be_unlinked()
     {
         SignIn();
