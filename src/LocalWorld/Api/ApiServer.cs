@@ -140,7 +140,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         catch (DatabaseException e)
         {
             Log.Exception(e);
-            send(Fail(method, new(ERR_CODE_COMMON_DB_ERROR, e.IsDiskFull ? "저장 공간이 부족합니다." : null)));
+            send(Fail(method, new(ERR_CODE_COMMON_DB_ERROR, e.TakesNoChanges ? e.Notice(world.IsShared) : null)));
         }
         catch (Exception e)
         {

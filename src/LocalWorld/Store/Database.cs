@@ -9,8 +9,15 @@ public sealed class DatabaseException(int result, string message) : IOException(
     public bool IsDamage => (result & 0xFF) is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB;
     public bool IsDiskFull => (result & 0xFF) == raw.SQLITE_FULL;
 
-    /// <summary>Whether the disk is full or read-only. The same transaction may succeed later.</summary>
-    public bool TakesNoChanges => IsDiskFull || (result & 0xFF) == raw.SQLITE_READONLY;
+    /// <summary>Whether the disk takes no changes, because it is full, read-only or gone. The same transaction may succeed
+    /// later. An error while reading doesn't count: it may concern one document only, which must not hold up the
+    /// others.</summary>
+    public bool TakesNoChanges => IsDiskFull || (result & 0xFF) == raw.SQLITE_READONLY
+        || result is raw.SQLITE_IOERR_WRITE or raw.SQLITE_IOERR_FSYNC or raw.SQLITE_IOERR_DIR_FSYNC or raw.SQLITE_IOERR_TRUNCATE;
+
+    /// <summary>What players read if the disk takes no changes.</summary>
+    public string Notice(bool isShared)
+        => $"{(isShared ? "서버 " : "")}저장 장치{(IsDiskFull ? "의 공간이 부족합니다." : "에 기록할 수 없습니다.")}";
 }
 
 /// <summary>An SQLite connection that caches its prepared statements. Only one thread may use it at a time.</summary>
@@ -28,7 +35,10 @@ sealed class Database : IDisposable
         var mode = isReadOnly ? raw.SQLITE_OPEN_READONLY : raw.SQLITE_OPEN_READWRITE | raw.SQLITE_OPEN_CREATE;
         var result = raw.sqlite3_open_v2(file, out db, mode | raw.SQLITE_OPEN_NOMUTEX, null);
         if (result == raw.SQLITE_OK)
+        {
+            raw.sqlite3_extended_result_codes(db, 1);
             return;
+        }
         db.Dispose();
         throw new DatabaseException(result, $"{file} can't be opened: {raw.sqlite3_errstr(result).utf8_to_string()}");
     }

@@ -118,22 +118,28 @@ public sealed class ConnectionTests : ConnectedTest
     [Fact]
     public void What_heroes_do_while_the_disk_is_full_counts_when_there_is_room()
     {
-        var (_, userSeq) = Enter();
-        int Exp() => World.Server.Store.Use(tx => tx.GetPlayer(userSeq).MainHero!.Exp);
-        var before = Exp();
-        World.Server.Store.Use(_ => World.Server.Store.Database.Execute("PRAGMA query_only = true"));
-        for (var kill = 0; kill < 2; kill++)
+        const int kills = 500;
+        var (client, userSeq) = Enter();
+        List<string?> Banners() => Pushes(client, "LUA").ConvertAll(push => push.GetProperty("StringValue2").GetString());
+        TakeChanges(false);
+        for (var kill = 1; kill <= kills; kill++)
         {
-            Battles.HeroOf(userSeq)!.Field.Facts.Add(new(FactKind.Killed, userSeq, 1002) { MobIdx = 2001, Share = 100 });
-            Step();
+            Battles.HeroOf(userSeq)!.Field.Facts.Add(
+                new(FactKind.Killed, userSeq, 1002) { MobIdx = 2001, Share = 100, Corpse = (uint)kill, Damage = kill });
+            Step(kill % 10 == 0 ? 5 : 0);
         }
-        Assert.Equal(before, Exp());
-        World.Server.Store.Use(_ => World.Server.Store.Database.Execute("PRAGMA query_only = false"));
-        Step();
-        var both = Exp() - before;
-        Battles.HeroOf(userSeq)!.Field.Facts.Add(new(FactKind.Killed, userSeq, 1002) { MobIdx = 2001, Share = 100 });
-        Step();
-        Assert.Equal((true, before + both * 3 / 2), (both > 0, Exp()));
+        Assert.False(Battles.TrySaveAll());
+        Assert.InRange(Battles.WaitingKinds, 1, 20);   // Days of fighting must not fill the memory.
+        TakeChanges(true);
+        Assert.True(Battles.TrySaveAll());
+        Assert.Equal(kills, Pushes(client, "UNIT_EXP_UP").Count);
+
+        Assert.Single(Banners());
+        Step(250);
+        Assert.Contains("다시 저장할 수 있습니다", Banners()[1]);
+
+        void TakeChanges(bool isOn)
+            => World.Server.Store.Use(_ => World.Server.Store.Database.Execute($"PRAGMA query_only = {!isOn}"));
     }
 
     [Fact]

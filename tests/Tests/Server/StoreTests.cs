@@ -100,7 +100,7 @@ public sealed class StoreTests : WorldTest
 
         // From now on the file can't grow, as on a full disk.
         Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA max_page_count = 1"));
-        Assert.Equal("저장 공간이 부족합니다.", client.Ask("test.write__lua__").GetProperty("Err").GetProperty("ErrorMsg").GetString());
+        Assert.Equal("저장 장치의 공간이 부족합니다.", client.Ask("test.write__lua__").GetProperty("Err").GetProperty("ErrorMsg").GetString());
     }
 
     [Fact]

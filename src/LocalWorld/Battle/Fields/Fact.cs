@@ -56,6 +56,11 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 
     /// <summary>Whether this is the last score report from the field.</summary>
     public bool IsLast { get; init; }
+
+    /// <summary>Returns the same event without what only matters at once or for a field boss, so that later ones of its kind are
+    /// equal to it.</summary>
+    internal Fact WithoutDetails()
+        => IsOfFieldBoss ? this : this with { Corpse = 0, Damage = 0, Rank = 0, IsLastBlow = false };
 }
 
 public enum FactKind

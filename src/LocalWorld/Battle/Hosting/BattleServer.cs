@@ -19,8 +19,6 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     readonly LocalWorldServer world;
     readonly ConcurrentQueue<Action> inbox = [];
-    readonly ConcurrentQueue<Fact> facts = [];
-    readonly Queue<Fact> unsaved = [];   // also holds what a full disk has refused
     readonly Lock stepping = new(), saving = new(), reading = new();
     readonly ManualResetEventSlim closing = new();
     readonly Thread[] threads;
@@ -30,7 +28,6 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     // saved before a restart doesn't match a new field.
     uint lastPrivateId = FirstPrivateId + (uint)Random.Shared.Next();
     long steps, lastMinute, lastSecond;
-    bool isRefused;
 
     internal BattleServer(LocalWorldServer world)
     {
@@ -116,7 +113,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         closing.Set();
         foreach (var thread in threads)
             thread.Join();
-        UpdateWorld();
+        if (!TrySaveAll())
+            Log.Error("The world ends without what players have won since the disk refuses changes.");
     }
 
     /// <summary>Saves the events that battle fields have reported, such as kills, and runs the tasks that are due every
@@ -125,55 +123,14 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     {
         lock (saving)
         {
-            KeepTimetable();
-            DoEachSecond();
             if (!facts.IsEmpty || unsaved.Count > 0)
                 SaveFacts();
-        }
-    }
-
-    // Saves all queued events of the fields, such as kills, in one transaction. If that fails, saves each in its own
-    // transaction, so that a bad one doesn't block the others. While the disk is full, they wait: otherwise a match would
-    // never end, and its players would lose what they have won.
-    void SaveFacts()
-    {
-        var start = Stopwatch.GetTimestamp();
-        while (facts.TryDequeue(out var fact))
-            unsaved.Enqueue(fact);
-        try
-        {
-            if (!isRefused && (TrySave([.. unsaved]) || unsaved.Count == 1))
-                unsaved.Clear();
-            for (; unsaved.TryPeek(out var fact); unsaved.Dequeue())
-                TrySave([fact]);
-            isRefused = false;
-        }
-        catch (DatabaseException e) when (e.TakesNoChanges)
-        {
-            if (!isRefused)
-            {
-                Log.Exception(e);
-                world.Push(new("LUA", "NoticeMsgDisplayer")
-                {
-                    StringValue = "NoticeBanner", StringValue2 = "지금은 저장할 수 없습니다. 저장 공간을 확인해 주세요.",
-                });
-            }
-            isRefused = true;
-        }
-        OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
-    }
-
-    bool TrySave(List<Fact> some)
-    {
-        try
-        {
-            world.Store.Use(tx => some.ForEach(fact => BattleFacts.Apply(tx, fact)));
-            return true;
-        }
-        catch (Exception e) when (e is not DatabaseException { TakesNoChanges: true })
-        {
-            Log.Exception(e);
-            return false;
+            // The rest judges by what has happened. A won siege, for example, must not end as lost while its victory waits.
+            if (unsaved.Count > 0)
+                return;
+            KeepTimetable();
+            DoEachSecond();
+            TellOfRecovery();
         }
     }
 
@@ -226,7 +183,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         catch (DatabaseException e) when (e.TakesNoChanges)
         {
             turn(true);
-            throw;
+            TellOfRefusal(e);
         }
     }
 
