@@ -66,7 +66,7 @@ static class Game
                 world?.Introduce();
             description?.Update();
             TakePictures(options);
-        });
+        }, () => EndQuestion.MayEnd(world?.TrySaveAll() != false));
     }
 
     // Each server has its own cache folder. Servers choose the names under which manifests are cached, so in a shared
@@ -140,6 +140,9 @@ static class Game
                 throw new IOException($"{certificateFile} is no certificate of a world");
             }
         }
+
+        /// <summary>Returns false if the disk refuses to save what the player has won.</summary>
+        public bool TrySaveAll() => start is not { IsCompletedSuccessfully: true } || start.Result.Battles.TrySaveAll();
 
         public void Dispose()
         {

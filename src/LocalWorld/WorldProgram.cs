@@ -108,9 +108,10 @@ public static class WorldProgram
 
     static void Serve(WorldOptions options, bool endsWithInput)
     {
-        var ended = new TaskCompletionSource();
+        TaskCompletionSource ended = new(), insisted = new();
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
+        using var hangup = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndAtOnce);
         using var world = new LocalWorldServer(options);
         var certificate = Path.GetFullPath(world.CertificateFile);
         Console.WriteLine(JsonSerializer.Serialize(new
@@ -122,17 +123,34 @@ public static class WorldProgram
             new Thread(() =>
             {
                 Console.In.ReadToEnd();
-                ended.TrySetResult();
+                EndAtOnce(null);
             }) { IsBackground = true }.Start();
         else
             TellPlayers(options, world, certificate);
         ended.Task.Wait();
+        if (!world.Battles.TrySaveAll() && !insisted.Task.IsCompleted)
+        {
+            Console.Error.WriteLine("The disk refuses to save what players have won. The world ends as soon as that is saved, "
+                + "or at once if you end it again: then it is lost.");
+            while (!insisted.Task.Wait(250) && !world.Battles.TrySaveAll())
+            {
+            }
+        }
 
         void End(PosixSignalContext signal)
         {
             signal.Cancel = true;
             // This can take some seconds in a large world.
             Console.Error.WriteLine("Ending, with a copy of the players' progress ...");
+            if (!ended.TrySetResult())
+                insisted.TrySetResult();
+        }
+
+        // Without a console or the program that has started the world, nobody could be asked.
+        void EndAtOnce(PosixSignalContext? signal)
+        {
+            signal?.Cancel = true;
+            insisted.TrySetResult();
             ended.TrySetResult();
         }
     }

@@ -83,13 +83,13 @@ public static class KeyValueStore
     }
 
     /// <summary>Writes the settings if they have changed. The program calls it once per second and at its end. If the disk
-    /// is full, the next call tries again.</summary>
-    public static void Save()
+    /// is full, returns false, and the next call tries again.</summary>
+    public static bool Save()
     {
         lock (gate)
         {
             if (!changed || file == null)
-                return;
+                return true;
             try
             {
                 Directory.CreateDirectory(Path.GetDirectoryName(file)!);
@@ -102,6 +102,7 @@ public static class KeyValueStore
                     Log.Warning($"The settings can't be saved now: {e.Message}");
                 isRefused = true;
             }
+            return !isRefused;
         }
     }
 }

@@ -24,12 +24,13 @@ public static class GameLoop
     /// many frames.</summary>
     public static bool IsHurried { get; set; }
 
-    /// <summary>Ends the program after the current frame. Can be called on any thread.</summary>
+    /// <summary>Ends the program after the current frame, if `mayEnd` of `Run` allows it. Can be called on any
+    /// thread.</summary>
     public static void End() => ended = true;
 
-    /// <summary>Runs the game until the window is closed or `End` is called. `afterFrame` is called after each
-    /// frame.</summary>
-    public static void Run(GameWindow window, Action? afterFrame = null)
+    /// <summary>Runs the game until the window is closed or `End` is called. `afterFrame` is called after each frame. If
+    /// `mayEnd` then returns false, for instance because it first asks the player, the game goes on.</summary>
+    public static void Run(GameWindow window, Action? afterFrame = null, Func<bool>? mayEnd = null)
     {
         ended = false;
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndOrderly);
@@ -43,7 +44,7 @@ public static class GameLoop
         var last = Stopwatch.GetTimestamp();
         var (due, lastDrawn, lastSaved) = (last, last, last);
         var drawing = TimeSpan.Zero;   // the time that it took to draw the last frame
-        while (!window.IsClosed && !ended)
+        while (!IsOver(window, mayEnd))
         {
             var now = Stopwatch.GetTimestamp();
             if (sleep.HasSlept(DateTime.UtcNow, now))
@@ -63,7 +64,7 @@ public static class GameLoop
             }
             if (Stopwatch.GetElapsedTime(lastSaved, now) > SavePause)
             {
-                Guard.Run(KeyValueStore.Save);
+                KeyValueStore.Save();
                 lastSaved = now;
             }
             afterFrame?.Invoke();
@@ -73,7 +74,18 @@ public static class GameLoop
             due = WaitUntil(due + Stopwatch.Frequency / rate);
         }
         World.Quit();
-        Guard.Run(KeyValueStore.Save);
+        KeyValueStore.Save();
+    }
+
+    static bool IsOver(GameWindow window, Func<bool>? mayEnd)
+    {
+        if (!window.IsClosed && !ended)
+            return false;
+        window.IsClosed = ended = false;   // before the question, so that the next request isn't lost
+        if (mayEnd?.Invoke() != false)
+            return true;
+        window.ComeToFront();
+        return false;
     }
 
     static void EndOrderly(PosixSignalContext signal)

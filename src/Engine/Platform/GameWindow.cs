@@ -62,8 +62,8 @@ public sealed unsafe partial class GameWindow : IDisposable
         return new($"No window can be opened: {reason.TrimEnd('.')}. It takes a display and OpenGL 3.3.");
     }
 
-    /// <summary>Whether the player has closed the window. This ends the `GameLoop`.</summary>
-    public bool IsClosed { get; private set; }
+    /// <summary>Whether the player wants to close the window. This ends the `GameLoop`.</summary>
+    public bool IsClosed { get; internal set; }
 
     /// <summary>Whether the window was minimised at the last `TakeEvents`. The game then continues, but isn't
     /// drawn.</summary>
@@ -89,6 +89,14 @@ public sealed unsafe partial class GameWindow : IDisposable
         isStale = false;
         renderer.Present(fit.Picture);
         SDL_GL_SwapWindow(window);
+    }
+
+    /// <summary>Shows the window to the player, also if it was minimised.</summary>
+    internal void ComeToFront()
+    {
+        if (IsMinimized)
+            SDL_RestoreWindow(window);
+        SDL_RaiseWindow(window);
     }
 
     // Converts a mouse position to a pixel of the rendered picture. Mouse positions are in the system's units, each of

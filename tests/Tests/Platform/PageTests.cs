@@ -90,9 +90,36 @@ public sealed class PageTests : PublisherTest
         }
     }
 
+    [Fact]
+    public void Who_ends_the_game_before_everything_is_saved_is_asked_first()
+    {
+        Assert.True(EndQuestion.MayEnd(isWorldSaved: true));
+        Assert.False(EndQuestion.MayEnd(isWorldSaved: false));
+        Step(4, 0.1);
+        Click("UnsavedPage/Window/Stay");
+
+        // No file can take the place of a folder, as on a full disk.
+        var account = Path.Combine(Folder, "publisher.json");
+        File.Delete(account);
+        Directory.CreateDirectory(account);
+        PublisherSdk.State.Save();
+        Assert.False(EndQuestion.MayEnd(isWorldSaved: true));
+        Assert.True(EndQuestion.MayEnd(isWorldSaved: true));   // He has closed the game again instead of answering.
+        Step(4, 0.1);
+        Click("UnsavedPage/Window/Stay");
+        Directory.Delete(account);
+        Assert.True(EndQuestion.MayEnd(isWorldSaved: true));
+
+        Assert.False(EndQuestion.MayEnd(isWorldSaved: false));
+        Step(4, 0.1);
+        Click("UnsavedPage/Window/Ok");
+        Assert.True(EndQuestion.MayEnd(isWorldSaved: false));
+    }
+
     [Theory]
     [InlineData("TermsPage")]
     [InlineData("PaymentPage")]
+    [InlineData("UnsavedPage")]
     public void Enter_neither_agrees_nor_pays(string page)
     {
         PublisherPage.Open(page, null, states.Add, 0);

@@ -27,10 +27,11 @@ public class GameLoopTests : EngineTest
                 // simulates a slow load: objects must not jump, and later frames must not run faster to catch up
                 Thread.Sleep(600);
             longest = Math.Max(longest, Clock.GameDelta);
-            if (frames == 30)
+            if (frames is 20 or 30)
                 GameLoop.End();
-        });
+        }, mayEnd: () => frames > 20);
         Clock.TargetFrameRate = 60;
+        Assert.Equal(30, frames);
         Assert.InRange(time.ElapsedMilliseconds, 600 + 27 * 20, long.MaxValue);
         Assert.InRange(longest, 0.3f, 0.34f);
         Assert.Equal("Quit Destroyed", Guest.Told);

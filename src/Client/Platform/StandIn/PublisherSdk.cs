@@ -13,7 +13,11 @@ public static class PublisherSdk
     static MainThreadQueue later = new();
     static string receiver = "";
 
-    static PublisherSdk() => Frame.Every(FramePhase.Messages, () => later.Drain());
+    static PublisherSdk() => Frame.Every(FramePhase.Messages, () =>
+    {
+        later.Drain();
+        State.SaveRefused();
+    });
 
     internal static PublisherState State { get; private set; } = new();
 

@@ -15,6 +15,9 @@ sealed class PublisherState
     // The path of the file that stores this state. If null, the state is kept only in memory.
     string? file;
 
+    // When to save again what the disk has refused, by `Clock.RealTime`. Infinite if all is saved.
+    double retryAt = double.PositiveInfinity;
+
     [JsonRequired] public string? playerId;
     public bool termsAccepted;
 
@@ -94,7 +97,7 @@ sealed class PublisherState
         return LoginToken.HasOwnId(state) ? state : throw new JsonException("The player's id doesn't match the key.");
     }
 
-    /// <summary>Returns whether the state is saved. On a full disk, the game goes on without, and the next call tries
+    /// <summary>Returns whether the state is saved. On a full disk, the game goes on without, and `SaveRefused` tries
     /// again.</summary>
     public bool Save()
     {
@@ -104,12 +107,20 @@ sealed class PublisherState
         {
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
             SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(this, Form), secret: true);
+            retryAt = double.PositiveInfinity;
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Error($"The account can't be saved: {e.Message}");
+            if (double.IsInfinity(retryAt))
+                Log.Error($"The account can't be saved: {e.Message}");
+            retryAt = Clock.RealTime + 1;
             return false;
         }
     }
+
+    /// <summary>Saves what the disk has refused, at most once a second unless `now` is set. Returns false if it still can't be
+    /// saved.</summary>
+    public bool SaveRefused(bool now = false)
+        => double.IsInfinity(retryAt) || (now || Clock.RealTime >= retryAt) && Save();
 }
