@@ -102,6 +102,7 @@ public sealed class EntryTests : StartTest
             (new() { Method = "/info/getproxyserver", Body = """{"RESULT":"nowhere"}""" }, "[2]", false),
             (new() { Method = "user.cipher_login", ErrorCode = 7003 }, RkErrors.ErrString[7003], false),
             (new() { Method = "user.cipher_login", ErrorCode = 1 }, "[2]", false),
+            (new() { Method = "user.cipher_login", ErrorCode = 1, ErrorMsg = "저장 공간이 부족합니다." }, "[2]\n저장 공간이 부족합니다.", false),
             (new() { Method = "user.cipher_login", ErrorCode = 7005 }, RkErrors.ErrString[7005], true),
         ];
         foreach (var (rule, told, stays) in failures)

@@ -155,7 +155,9 @@ public partial class LoginController
     {
         Log.Error($"ErrorCode {error.ErrorCode}");
         var known = error.ErrorCode is 7003 or 7005 ? RkErrors.ErrString.GetValueOrDefault(error.ErrorCode) : null;
-        ShowPopup("로그인 오류", known ?? "로그인 중 오류가 발생했습니다. [2]", isClose: error.ErrorCode != 7005);
+        // The server may give a reason, for instance that its disk is full.
+        var reason = error.ErrorType == APIError.ClientFailure || string.IsNullOrEmpty(error.ErrorMsg) ? "" : "\n" + error.ErrorMsg;
+        ShowPopup("로그인 오류", known ?? "로그인 중 오류가 발생했습니다. [2]" + reason, isClose: error.ErrorCode != 7005);
     }
 
     void SignedIn(Session session, rk.UserInfo player)
