@@ -47,6 +47,29 @@ public sealed class ScreenTutorialTests : HudPlayTest
         Assert.Null(Shown("BattleMode/TopRight/Fold"));   // The menu would cover the field.
     }
 
+    // The player has unfolded the menu for the lesson, which now points at something in it.
+    [Fact]
+    public void Who_goes_on_with_a_lesson_after_all_still_has_the_menu_open()
+    {
+        const string Lesson = "TUTORIAL_STORE/", Entry = Lesson + "Menu/T_Store";
+        Enter("town");
+        Play(1);
+        var lesson = PopupManager.showTutorialPopup("TUTORIAL_STORE")!;
+        PlayUntil(() => Pointed(lesson) != null, "first note");
+        lesson.GetComponent<TutorialController>()!.GeScene(lesson.Find("Unfold")!);
+        PlayUntil(() => Shown(Lesson + "Unfold/T_Menu") != null, "menu");
+        Click(Lesson + "Unfold/T_Menu");
+        PlayUntil(() => Shown(Entry) != null, "entry");
+        Play(0.5);
+        Click(Lesson + "Menu/Bubble/Skip");
+        PlayUntil(() => Shown("TutorialClosePopup/Panel/Window/Cancel") != null, "question");
+        Play(0.5);
+        Click("TutorialClosePopup/Panel/Window/Cancel");
+        Play(0.5);
+        Click(Entry);
+        PlayUntil(() => Shown("UI Root (Store)") != null, "shop");
+    }
+
     // Returns the path of the object that the tutorial wants the player to tap.
     static string? Pointed(SceneObject tutorial)
     {

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The menu that unfolds below the top row of the HUD, where tall announcements and the target's life bar also
-/// appear. It folds when a window over it closes.</summary>
+/// appear. It folds when the player opens a window from it.</summary>
 public class UnfoldedMenu : Component
 {
     static UnfoldedMenu? last;
@@ -10,13 +10,7 @@ public class UnfoldedMenu : Component
 
     internal static bool IsInView => last is { IsActiveAndEnabled: true };
 
-    protected override void OnEnabled()
-    {
-        last = this;
-        PopupManager.onPopupClose += Fold;
-    }
+    protected override void OnEnabled() => last = this;
 
-    protected override void OnDisabled() => PopupManager.onPopupClose -= Fold;
-
-    void Fold() => toggle.OrNull()?.Set(false);
+    internal void Fold() => toggle.OrNull()?.Set(false);
 }

@@ -15,7 +15,9 @@ public class PopupOpener : Component
 
     public void Open()
     {
-        if (Clock.RealTime - shownAt >= waitsFor)
-            PopupManager.showPopup(popupName, isFirst: true);
+        if (Clock.RealTime - shownAt < waitsFor)
+            return;
+        PopupManager.showPopup(popupName, isFirst: true);
+        GetComponentAbove<UnfoldedMenu>().OrNull()?.Fold();
     }
 }
