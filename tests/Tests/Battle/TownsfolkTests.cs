@@ -225,6 +225,25 @@ public sealed class TownsfolkTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_back_from_a_dungeon_can_be_invited_again()
+    {
+        const int Mill = 1101;
+        EnterMeadow();
+        Pass(10);
+        var doll = Dolls.Awake.First(Battles.IsFree);
+        world.Server.Store.Use(tx => tx.GetPlayer(doll).Admit(Mill));
+        Battles.Embody(doll);
+        ConnectedTest.StepUntil(Battles, () => !Battles.IsFree(doll));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_CANT_INVITE_STAGE_OTHER, Assert.Throws<CallError>(Invite).Code);
+
+        Battles.Expel(doll);
+        ConnectedTest.StepUntil(Battles, () => Battles.IsFree(doll));
+        Invite();
+
+        void Invite() => world.Server.Call<RC.party.invite_user_res>(userSeq, doll);
+    }
+
+    [Fact]
     public void They_fill_the_empty_seats_of_a_match_and_fight_in_its_field()
     {
         const int terrace = 1009;
