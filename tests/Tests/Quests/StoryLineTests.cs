@@ -368,6 +368,12 @@ public sealed class StoryLineTests : QuestPlayTest
         Follow("LEVELUP/Guide/Hand", "forge-weapon");
         PlayUntil(() => MakeComposeParent.mainTarget.ITEM_SEQ != 0, "choice", 5);
         Assert.NotEqual(Best, MakeComposeParent.mainTarget.ITEM_IDX);
+
+        // The player hasn't answered the offer yet, so he still finds it after the screen, and in the next field.
+        PressBack();
+        PlayUntil(() => Shown("Better/Wear") != null, "offer after the forge", 10);
+        GoTo(1002, 1004);
+        PlayUntil(() => Shown("Better/Wear") != null, "offer in the next field", 10);
     }
 
     // The story gives crystals for a good chance. Who chooses another mode, or a crystal without a second of its grade, is led

@@ -62,6 +62,9 @@ public partial class ItemDataManager
         onQuestRewardItemLoot.Raise();
     }
 
+    /// <summary>Keeps loot that the HUD of one field hasn't shown to the end, for the HUD of the next.</summary>
+    internal void KeepLoot(IEnumerable<rk.LootItem> left) => q_reward_list.InsertRange(0, left);
+
     public void _addTotalRewardItem(int item_idx, int cnt, int level, int tier, int max_tier)
     {
         var gained = new rk.UserItem { ITEM_IDX = item_idx, ITEM_CNT = cnt };

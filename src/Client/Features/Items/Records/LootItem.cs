@@ -8,7 +8,7 @@ public partial class LootItem
 
     /// <summary>Whether the player has already seen this on a screen, as what a summon gives. The HUD shows it only if it is
     /// better than what he wears.</summary>
-    internal bool IsSeen { get; init; }
+    internal bool IsSeen { get; set; }
 
     public Item? ITEM => TYPE == "ITEM" ? MainDataProvider.getItemProvider()?.getInfo(VALUE) : null;
     public string? CATE_TYPE => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(TYPE) == true ? "RESOURCE" : TYPE;

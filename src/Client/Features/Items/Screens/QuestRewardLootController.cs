@@ -47,6 +47,13 @@ public class QuestRewardLootController : Component
     // Also shows what came while a screen hid the HUD.
     protected override void OnEnabled() => LoadLootList();
 
+    // The HUD ends with its field. The player hasn't answered the offers yet, so the next HUD repeats them.
+    protected override void OnDestroyed()
+    {
+        offers.ForEach(loot => loot.IsSeen = true);
+        MainDataManager.itemMgr?.KeepLoot([.. offers, .. awaited == null ? [] : (rk.LootItem[])[awaited], .. d_list]);
+    }
+
     public void LoadLootList() => Items.GetQuestRewardLootList().ForEach(d_list.Enqueue);
 
     protected override void OnUpdate()
