@@ -376,6 +376,26 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown("Better/Wear") != null, "offer in the next field", 10);
     }
 
+    // Each further change would cost gold, and the item's options for good.
+    [Fact]
+    public void Once_the_errand_in_the_forge_is_done_its_button_is_no_longer_golden()
+    {
+        const string Mode = "UI Root (Make)/CHANGE/", Go = Mode + "Anvil/Work/Go/On", Result = "ItemRandOptResultPopup/Window/Ok";
+        Enter("quest:1015:4");
+        ClickSlot(1015);
+        Follow(Mode + "Guide/Hand", "options-item");
+        PlayUntil(() => Shown(Go) != null, "button");
+        Play(0.5);
+        Assert.Equal("ButtonGold", Shown(Go)!.GetComponent<Sprite>()!.spriteName);
+        Follow(Mode + "Guide/Hand", "options-change");
+        PlayUntil(() => Shown(Result) != null, "result", 10);
+        Play(1);
+        Click(Result);
+        PlayUntil(() => Shown("UI Root (Make)/Top/Back/Done/Hand") != null, "way back", 10);
+        Picture("options-done");
+        Assert.Equal("ButtonBlue", Shown(Go)!.GetComponent<Sprite>()!.spriteName);
+    }
+
     // The story gives crystals for a good chance. Who chooses another mode, or a crystal without a second of its grade, is led
     // back.
     [Fact]
