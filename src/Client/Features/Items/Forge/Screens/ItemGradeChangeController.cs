@@ -7,6 +7,9 @@ public class ItemGradeChangeController : MakeComposeParent
     public Label? ConditionLabel;
     public UIGrid? materialGrid;
 
+    /// <summary>Tells how many more materials the player must pick.</summary>
+    public Label? missingLabel;
+
     protected override string Mode => "GRADE";
     protected override int MaterialPlaces => 1;
     protected override bool IsReady => target.IS_AVAIL && subMaterials.Count == MAX_MATERIAL_CNT;
@@ -29,6 +32,13 @@ public class ItemGradeChangeController : MakeComposeParent
         if (ConditionLabel.Alive())
             ConditionLabel.text = rk.Texts.Fill("필요재료 : [00FEE8FF]{0} {1}개[-]", target.Row.GRADE_TYPE_LT, MAX_MATERIAL_CNT);
         ShowCost(Settings.ITEM_GRADEUP_COST_TYPE, target.GradeUpCost);
+    }
+
+    protected override void check()
+    {
+        base.check();
+        if (missingLabel.Alive())
+            missingLabel.text = rk.Texts.Fill("재료 {0}개 더 필요", MAX_MATERIAL_CNT - subMaterials.Count);
     }
 
     protected override void ArrangeMaterials() => materialGrid.OrNull()?.Reposition();
