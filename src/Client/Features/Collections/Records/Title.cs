@@ -22,14 +22,17 @@ public partial class Title
 
     public string IS_USING_TITLE_TYPE => Heroes?.MAIN_UNIT?.TITLE_IDX == TITLE_IDX ? "THIS" : "NOT";
 
+    /// <summary>The step of an achievement that brings this title. Null if something else does.</summary>
+    public Achievement? STEP => CONDITION_TYPE == "ACHIEVEMENT"
+        ? MainDataProvider.getAchievementProvider()?.getAchievementInfo(CONDITION_IDX, CONDITION_ORDER) : null;
+
     public string TITLE_CONDITION_DP
     {
         get
         {
             var (kind, name) = CONDITION_TYPE switch
             {
-                "ACHIEVEMENT" => ("업적",
-                    MainDataProvider.getAchievementProvider()?.getAchievementInfo(CONDITION_IDX, CONDITION_ORDER)?.TITLE),
+                "ACHIEVEMENT" => ("업적", STEP?.TITLE),
                 "QUEST" => ("퀘스트",
                     MainDataProvider.getQuestProvider()?.getQuestInfoForCheck(CONDITION_IDX, CONDITION_ORDER)?.QUEST_TITLE),
                 _ => ("", ""),
