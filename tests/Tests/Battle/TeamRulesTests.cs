@@ -66,7 +66,7 @@ public sealed class TeamRulesTests
         arena.Play(0);
         Assert.Equal((1u, 2), late.Got<VMsgCampPointUp>().Select(points => (points.Camp, points.Value)).Single());
 
-        Assert.Equal([(1, "KILL"), (-1, "KILL"), (-1, "KILL")], Ends(Fight(arena, strong, weak, late)));
+        Assert.Equal([(1, "SCORE"), (-1, "SCORE"), (-1, "SCORE")], Ends(Fight(arena, strong, weak, late)));
         Assert.Equal(3, weak.Got<VMsgKillingSpree>().Count());
         Assert.DoesNotContain(weak.Messages, message => message is VMsgCampPointUp);
     }

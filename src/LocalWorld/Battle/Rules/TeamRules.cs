@@ -7,8 +7,9 @@ namespace Larkfield.LocalWorld.Battle;
 /// the match, and camps gain levels. A camp loses when all its heroes have left.</summary>
 public class TeamRules : RuleSet
 {
-    /// <summary>The reasons for the end of a match. Clients know these values from `StageResult.Ending`.</summary>
-    public const string ByKills = "KILL", ByBoss = "NEXUS", ByLeaving = "PVP_LEAVE";
+    /// <summary>The reasons for the end of a match. Clients know these values from `StageResult.Ending`. "KILL" means that
+    /// the time was up.</summary>
+    public const string ByKills = "KILL", ByScore = "SCORE", ByBoss = "NEXUS", ByLeaving = "PVP_LEAVE";
 
     // Milliseconds. A camp loses if it has no heroes for `GoneAfter` in a row, or for `MostAbsence` in total. A short
     // disconnection does no harm, but players can't avoid damage by disconnecting repeatedly.
@@ -196,7 +197,7 @@ public class TeamRules : RuleSet
         if (!isToldByKill)
             Field.TellAll(PointsMessage(team, points));
         if (Field.Stage.Own.SCORE > 0 && team.Points >= Field.Stage.Own.SCORE)
-            End(team, ByKills);
+            End(team, ByScore);
     }
 
     /// <summary>Ends the match. `winner` is null for a draw, and `ending` is the reason, such as `ByKills`.</summary>
