@@ -47,8 +47,8 @@ public sealed class DiceSlotTests : GameTest
         Pass(29);
         Assert.DoesNotContain("user.giveup_dice 8", Server.Calls);
         Pass(5);
-        Server.Answer("user.giveup_dice", "\"_0\":true");
-        Assert.Equal(("user.giveup_dice 8", "READY"), (Server.Calls[^1], DiceOf(slot)!.STATUS));
+        Server.Answer("user.giveup_dice", error: RkErrors.ERR_CODE_COMMON_INVALID_PARAMS);   // the roll was decided just before
+        Assert.Equal(("user.giveup_dice 8", "READY", false), (Server.Calls[^1], DiceOf(slot)!.STATUS, PopupManager.isPopupOn()));
         DiceRewardManager.diceResult(Result("8", winner: 1));
         Assert.Equal("87점으로 획득하였습니다!", DiceOf(slot)!.DP_RESULT_MSG);
     }

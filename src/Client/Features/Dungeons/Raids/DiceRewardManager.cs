@@ -209,11 +209,13 @@ public partial class DiceRewardManager : Component
                 cb(reply.dice_no);
         }));
 
+    /// <summary>Gives up the roll for an item. Shows errors only if there is a `cb`: without, the time has run out, and the player
+    /// hasn't done anything.</summary>
     public static void giveUp(string? dice_key, Action? cb)
-        => RC.user.giveup_dice(Server, dice_key, MainDataManager.OnReply<RC.user.giveup_dice_res>(reply =>
+        => RC.user.giveup_dice(Server, dice_key, cb == null ? (_, _) => { } : MainDataManager.OnReply<RC.user.giveup_dice_res>(reply =>
         {
             if (reply.ret)
-                cb?.Invoke();
+                cb();
         }));
 
     static Session Server => Session.vsession ?? new();
