@@ -27,6 +27,6 @@ sealed class LogFile : IDisposable
     {
         Log.Written -= Write;
         lock (file)
-            file.Dispose();
+            Guard.Run(file.Dispose);   // on a full disk, the last lines may be lost
     }
 }
