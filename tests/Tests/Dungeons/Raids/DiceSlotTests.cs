@@ -121,6 +121,10 @@ public sealed class DiceSlotTests : GameTest
         Assert.Equal("[입찰]/[포기]를 선택하지 않은 아이템이 존재합니다.", Read("NormalAlertPopup/Body/Message"));
         Click("NormalAlertPopup/Body/Window/Ok");
         Pass(50);   // The popup must not wait forever for the second item's result, which never arrives.
+        Assert.True(World.Find(Popup + "Next").Alive());
+        MainDataManager.ReceivedPushMessage(new() { Type = "DICE_REWARD", StringValue = "22", Msg = "GLD", IntValue = 6 });
+        Assert.False(World.Find(Popup + "Next").Alive());
+        DiceRewardManager.diceResult(Result("22", winner: 2));
         Click(Popup + "Next");
         Assert.Equal(1, done);
     }

@@ -15,17 +15,29 @@ public class DiceResultPopupController : Component
 
     // The number of rewards for which the players' dice rolls aren't decided yet.
     int diceLeft;
+    Routine? waiting;
     Action? onDiceDone;
+
+    List<DataMapper> Slots => gridMapper.OrNull()?.getDrawedDataMapperList() ?? [];
 
     public void SetOnAllDiceDone(Action onEnd) => onDiceDone = onEnd;
 
     public void SetDiceRewards(List<rk.DiceRewardToast> rewards)
     {
-        diceLeft = gridMapper.Alive() ? rewards.Count(dice => dice.STATUS != "DONE") : 0;
-        nextButton.OrNull()?.SetActive(diceLeft == 0);
+        WaitFor(gridMapper.Alive() ? rewards.Count(dice => dice.STATUS != "DONE") : 0);
         gridMapper.OrNull()?.setData(rewards, false);
-        if (diceLeft > 0 && MainDataManager.instance.OrNull() is { } hub)
-            hub.StartRoutine(GiveUpWaiting());
+    }
+
+    /// <summary>Waits again for the results that are missing, because the server lets the players roll once more.</summary>
+    internal void WaitAgain()
+        => WaitFor(Slots.Count(slot => slot.Alive() && slot.getData<rk.DiceRewardToast>()?.STATUS != "DONE"));
+
+    void WaitFor(int results)
+    {
+        diceLeft = results;
+        nextButton.OrNull()?.SetActive(diceLeft == 0);
+        waiting?.Stop();
+        waiting = diceLeft > 0 ? MainDataManager.instance.OrNull()?.StartRoutine(GiveUpWaiting()) : null;
     }
 
     IEnumerator GiveUpWaiting()
@@ -70,8 +82,7 @@ public class DiceResultPopupController : Component
             GoNext();
             return;
         }
-        var isUndecided = gridMapper.getDrawedDataMapperList()
-            .Exists(slot => slot.Alive() && slot.getData<rk.DiceRewardToast>()?.STATUS == "READY");
+        var isUndecided = Slots.Exists(slot => slot.Alive() && slot.getData<rk.DiceRewardToast>()?.STATUS == "READY");
         PopupManager.showAlertPopup2(L.T("알림"), L.T(isUndecided
             ? "[입찰]/[포기]를 선택하지 않은 아이템이 존재합니다." : "파티원들의 결과를 기다리고 있습니다."));
     }

@@ -37,6 +37,7 @@ public class DiceRewardController : Component
     {
         (diced, left_time, t) = (false, MaxLeftTime, 0);
         ShowTime();
+        GetComponentAbove<DiceResultPopupController>().OrNull()?.WaitAgain();
     }
 
     protected override void OnStarted()
