@@ -81,11 +81,15 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
             Assert.NotNull(Shown("Siege/Shown/Lamp/Life"));
         }
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
+        if (kind == War)
+            ServerHero.Field.Stage.Own.SCORE = wins ? 30 : 150;   // The victory comes before the time is up.
         if (kind == Realm)
             ReadUntilTheEnd(wins);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
         Play(1);
         Save($"{kind}-{(wins ? "won" : "lost")}");
+        if (kind == War)
+            Assert.Equal(wins, Shown("PvpResultPopup/Result/How/Text/Score/Text") != null);
         Assert.True(Gold > gold);
         if (kind == Realm && wins)
             FightGuest();

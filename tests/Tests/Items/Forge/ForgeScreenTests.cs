@@ -167,6 +167,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
 
         Choose("GRADE");
         Tap(10121);
+        Picture("grade-missing");
         Assert.Equal("재료 1개 더 필요", Read($"{Work}/Go/Off/Text"));
         Tap(11101, IsSpare);
         Forge("grade", "GradeupResultPopup");
