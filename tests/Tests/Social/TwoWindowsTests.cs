@@ -52,6 +52,29 @@ public sealed class TwoWindowsTests : IDisposable
         player.Press("Return");
     }
 
+    // Invites a friend until he has joined. The question closes after five seconds, and on a busy machine his click may come
+    // later. Nobody can then ask him again for half a minute.
+    static void Invite(Player player, string name, Player friend)
+    {
+        const string question = "TimerConfirmPopup2/Body/", joined = "가입하였습니다", unanswered = "응답이 없거나";
+        for (var tries = 0; tries < 5; tries++)
+        {
+            if (tries > 0)
+            {
+                Thread.Sleep(TimeSpan.FromSeconds(31));
+                Assert.False(friend.Sees(question));
+            }
+            player.Click("FriendSlot/Invite");
+            friend.Read(question + "Message", name);
+            var (x, y) = friend.See(question + "Window/Ok");
+            friend.ClickAt(x, y);
+            if (player.Read("ToastAlertPopup/Body/Text", "answer", says => says.Contains(joined) || says.Contains(unanswered))
+                .Contains(joined))
+                return;
+        }
+        Assert.Fail("The friend never joins.");
+    }
+
     [Fact]
     public void They_talk_become_friends_and_lead_a_party_in_turn()
     {
@@ -89,9 +112,7 @@ public sealed class TwoWindowsTests : IDisposable
         sol.Click(Chat + "Close");
 
         OpenFriends(sol, "FriendTab");
-        sol.Click("FriendSlot/Invite");
-        dal.Read("TimerConfirmPopup2/Body/Message", "솔바람");
-        dal.Click("TimerConfirmPopup2/Body/Window/Ok");
+        Invite(sol, "솔바람", dal);
         sol.Click(Friends + "PartyTab");
         dal.Click(Friends + "PartyTab");
         sol.Picture("two-party");
