@@ -10,17 +10,17 @@ namespace Larkfield.Tests.Quests;
 [Takes(seconds: 300)]
 public sealed class GoldenLineTests : StoryPlayTest
 {
-    // How long a player waits for the end of a step, and of a dungeon, in seconds.
-    const double LongestStep = 150, LongestDungeon = 240;
+    // How long a player waits for the end of a step, and of a dungeon or match, in seconds.
+    const double LongestStep = 150, LongestFight = 240;
 
     static readonly int[] heroes = [101, 102, 103];
 
-    // The owl is the last and hardest foe of the story. There, the hero may fall, and his companions win.
-    const int OwlOfTheNight = 1017;
+    // Where the hero may fall: his companions defeat the owl without him, and a lost duel counts, too.
+    const int OwlOfTheNight = 1104, Duel = 1302;
 
-    // The steps that are fought in a dungeon, raid or tower, with its stage.
-    static readonly (int Quest, int Order, int Stage)[] dungeons =
-        [(1005, 4, 1101), (1010, 2, 1201), (1010, 3, 1211), (1011, 2, 1103), (1015, 3, 1102), (OwlOfTheNight, 2, 1104)];
+    // The steps that are fought in a dungeon, raid, tower or match, with its stage.
+    static readonly (int Quest, int Order, int Stage)[] fights =
+        [(1005, 4, 1101), (1010, 2, 1201), (1010, 3, 1211), (1011, 2, 1103), (1014, 2, Duel), (1015, 3, 1102), (1017, 2, OwlOfTheNight)];
 
     static string? Wanted => Environment.GetEnvironmentVariable("GOLDEN_LINE");
 
@@ -64,22 +64,27 @@ public sealed class GoldenLineTests : StoryPlayTest
         }, "arrival", 3 * LongestStep);
     }
 
-    public static IEnumerable<TheoryDataRow<int, int, int, int>> Dungeons()
-        => from dungeon in dungeons
+    public static IEnumerable<TheoryDataRow<int, int, int, int>> Fights()
+        => from fight in fights
             from hero in heroes
-            where Wanted is null or "all" || Wanted == $"{dungeon.Quest}"
-            select new TheoryDataRow<int, int, int, int>(dungeon.Quest, dungeon.Order, dungeon.Stage, hero);
+            where Wanted is null or "all" || Wanted == $"{fight.Quest}"
+            select new TheoryDataRow<int, int, int, int>(fight.Quest, fight.Order, fight.Stage, hero);
 
     [Theory]
-    [MemberData(nameof(Dungeons))]
-    public void Whoever_follows_it_in_a_dungeon_wins(int quest, int order, int stage, int hero)
+    [MemberData(nameof(Fights))]
+    public void Whom_it_has_led_into_a_fight_fights_by_himself_to_the_end(int quest, int order, int stage, int hero)
     {
         Enter($"quest:{quest}:{order}:{hero}");
-        PlayOn(quest, () => Server.Battles.HeroOf(UserSeq)?.Field.Stage.Idx == stage, "dungeon");
-        PlayUntil(() => IsInField, "dungeon");
-        Play(2);
-        ClickSlot(quest);
-        Follow(() => Saved(quest) != (order, QuestLog.Open), "victory", LongestDungeon, mayFall: quest == OwlOfTheNight);
+        PlayOn(quest, () => Server.Battles.HeroOf(UserSeq)?.Field.Stage.Idx == stage, "fight");
+        if (hero == heroes[0] && stage != Duel)
+        {
+            // One more click on the line, as some players make it, changes nothing.
+            PlayUntil(() => IsInField, "fight");
+            Play(2);
+            ClickSlot(quest);
+        }
+        Follow(() => Saved(quest) != (order, QuestLog.Open), "end of the fight", LongestFight, mayFall: stage is OwlOfTheNight or Duel);
+        Assert.True(stage != Duel || MainDataManager.getPvpDataManager()!.MY_KILL > 0, $"He hasn't fought. {TellFights()}");
     }
 
     // Plays without touching anything. Fails if the hero dies.
