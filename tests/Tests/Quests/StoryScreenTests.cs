@@ -39,7 +39,34 @@ public sealed class StoryScreenTests : StoryPlayTest
 
     [Theory]
     [MemberData(nameof(Steps))]
-    public void A_hand_or_a_golden_button_leads_through(int quest, int order)
+    public void A_hand_or_a_golden_button_leads_through(int quest, int order) => FollowIt(quest, order, Sweep);
+
+    // The party dungeon, the day dungeon and the tower must be won. A lost duel counts, too.
+    [Theory]
+    [InlineData(1005, 4, true)]
+    [InlineData(1010, 2, true)]
+    [InlineData(1010, 3, true)]
+    [InlineData(1014, 2, false)]
+    public void After_a_defeat_it_leads_on(int quest, int order, bool mustWin)
+    {
+        object? lost = null;
+        var fightsAgain = false;
+        FollowIt(quest, order, () =>
+        {
+            var field = ServerHero.Field;
+            lost ??= field;
+            fightsAgain |= lost != field && KBattleScript.s_instance!.IsLed;
+            if (fightsAgain)
+                Sweep();
+            else if (lost == field && field.Units.FirstOrDefault(ServerHero.CanAttack) is { } foe)
+                foreach (var hero in field.Heroes.Where(hero => hero.IsAlive && hero.Camp == ServerHero.Camp).ToList())
+                    hero.Lose(hero.Hp, foe);
+        });
+        Assert.Equal((true, mustWin), (lost != null, fightsAgain));
+    }
+
+    // Follows a step of the story to its end. Calls `fight` again and again while the hero is in a dungeon, tower or match.
+    void FollowIt(int quest, int order, Action fight)
     {
         Enter($"quest:{quest}:{FirstStepFor(quest, order)}");
         if (quest == Flowers)
@@ -63,7 +90,7 @@ public sealed class StoryScreenTests : StoryPlayTest
             if (IsTalking)
                 ClickAt(new(640, 400));
             else if (!isOnScreen && IsInMode)
-                Sweep();
+                fight();
             else if (!isOnScreen && (now.Order > order || now.Status != QuestLog.Open))
                 return true;
             else if (!isOnScreen && !Slot(quest)!.IS_FOCUSED() && !KBattleScript.s_instance!.IsAutoTracking())
