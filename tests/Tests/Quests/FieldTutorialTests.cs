@@ -148,6 +148,21 @@ public sealed class FieldTutorialTests : QuestPlayTest
     }
 
     [Fact]
+    public void An_offer_waits_until_the_player_stands_and_holds_the_monsters()
+    {
+        const string Question = "TutorialConfirmPopup/Window";
+        Enter("meadow");
+        Play(1);
+        Input.Post(new(InputKind.KeyDown, Key: Key.S));
+        Play(0.5);
+        TutorialPopupController.OfferInPeace("도감", "TUTORIAL_MAIN_COLLECT");
+        Play(2);
+        Assert.Null(Shown(Question));
+        Input.Post(new(InputKind.KeyUp, Key: Key.S));
+        PlayUntil(() => Shown(Question) != null && ServerHero.IsInScene, "question", 3);
+    }
+
+    [Fact]
     public void The_story_goes_on_although_nobody_heeds_the_third()
     {
         const int forest = 1003, story = 1003;

@@ -54,7 +54,11 @@ public partial class KBattleScript
     Vector3 moveBeginPos, moveTargetPos;
     Quaternion moveBeginRot, moveTargetRot;
 
-    double steersSince;
+    double steersSince, steeredAt = double.NegativeInfinity;
+
+    /// <summary>Whether the player steers the hero, or has just lifted a key to press another.</summary>
+    internal static bool IsPlayerSteering => s_instance.OrNull() is { } scene && Clock.GameTime - scene.steeredAt < AfterSteering;
+    const double AfterSteering = 1;
     short lastDangle;
 
     // Applies the input of the virtual joystick. Returns true if the player released it in this frame.
@@ -77,7 +81,7 @@ public partial class KBattleScript
 
     void PushStick(Vector2 offset)
     {
-        lastUnitActiveTime = Clock.GameTime;
+        lastUnitActiveTime = steeredAt = Clock.GameTime;
         camCon!.startCameraParam = null;
         var result = MoveUnit2(offset.X, offset.Y);
         if (result == CannotAct)

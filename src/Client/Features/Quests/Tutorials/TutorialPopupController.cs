@@ -25,14 +25,14 @@ public class TutorialPopupController : Component
         MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.WaitForAnswer();
     }
 
-    /// <summary>Asks the player whether to play a tutorial. Waits until he is in an open field and not fighting. Doesn't
-    /// ask if he has done by then what the tutorial explains.</summary>
+    /// <summary>Asks the player whether to play a tutorial. Waits until he is in an open field, and neither fights nor
+    /// walks by hand. Doesn't ask if he has done by then what the tutorial explains.</summary>
     internal static void OfferInPeace(string title, string tutorial)
     {
         if (TutorialOffers.IsNeedless(tutorial))
             return;
         if (!MainDataManager.instance.Alive()
-            || AnnouncementTurn.IsFieldInView && !KBattleScript.IsInFight && MainDataManager.areaNpcMgr?.IsIDStage() != true)
+            || AnnouncementTurn.IsFieldInView && Calm.IsNow && MainDataManager.areaNpcMgr?.IsIDStage() != true)
             Offer(title, tutorial);
         else
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
