@@ -132,7 +132,7 @@ public sealed class FieldTutorialTests : QuestPlayTest
     }
 
     [Fact]
-    public void Taps_on_the_quest_mount_and_ride_for_him()
+    public void A_tap_on_the_quest_mounts_and_rides_for_him()
     {
         Enter("night:4");
         PlayInNight(() => World.FindComponents<RideTutorial>().Any(), "sheep", 60);
@@ -141,9 +141,6 @@ public sealed class FieldTutorialTests : QuestPlayTest
         ClickOn(Slot(Night)!.Object);   // A second tap on the quest must not make the hero dismount.
         PlayUntil(() => World.FindComponents<MoveTutorial>().Any(), "ride", 20);
         Assert.NotEqual(0, Hero.x.RIDING);
-        ClickSlot(Night);
-        PlayUntil(() => Shown("Gallop") != null, "stretch of meadow", 20);
-        ClickSlot(Night);
         PlayUntil(() => Saved(Night).Order == 5, "end of the ride", 20);
     }
 

@@ -53,7 +53,7 @@ public class RideTutorial : Component
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
-    bool isPressed;
+    bool isPressed, isAskedByQuest;
 
     static string LearntKey => $"LEARNT_TO_RIDE_{Session.vsession?.userInfo?.USER_SEQ}";
 
@@ -68,10 +68,11 @@ public class RideTutorial : Component
 
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
-    /// <summary>Presses the mount button for a player who taps the quest instead. Does nothing if the button was
-    /// already pressed, because a second press would make the hero dismount.</summary>
+    /// <summary>Presses the mount button for a player who taps the quest instead, and rides on for him if that is the next
+    /// step. Doesn't press it a second time, because the hero would dismount.</summary>
     internal void Mount()
     {
+        isAskedByQuest = true;
         if (!isPressed)
             ButtonWatch.Press(BtnName);
     }
@@ -86,8 +87,11 @@ public class RideTutorial : Component
     // Ends the tutorial step, unless an earlier press has already ended it.
     void End()
     {
-        if (IsActiveAndEnabled)
-            this.EndStep();
+        if (!IsActiveAndEnabled)
+            return;
+        this.EndStep();
+        if (isAskedByQuest && !KBattleScript.IsPlayerSteering)
+            World.FindComponent<MoveTutorial>().OrNull()?.Walk();
     }
 }
 
