@@ -10,7 +10,6 @@ namespace Larkfield.Tests.Quests;
 /// changes the game's state.</summary>
 public abstract class StoryPlayTest : QuestPlayTest
 {
-    readonly FieldTime time = new();
     readonly CompanyClicks company = new();
     readonly FightNotes fights = new();
     readonly Stopwatch watch = Stopwatch.StartNew();
@@ -18,15 +17,18 @@ public abstract class StoryPlayTest : QuestPlayTest
     DateTimeOffset begun;
     int idle;
 
-    protected StoryPlayTest() => begun = time.GetUtcNow();
+    /// <summary>The server's clock.</summary>
+    protected FieldTime WorldTime { get; } = new();
+
+    protected StoryPlayTest() => begun = WorldTime.GetUtcNow();
 
     protected override bool HasGearLesson => true;
 
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true };
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = WorldTime, HasTownsfolk = true };
 
     protected override void OnWorldStep()
     {
-        time.Advance();
+        WorldTime.Advance();
         fights.Watch(Server.Battles.HeroOf(UserSeq));
     }
 
@@ -107,7 +109,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     protected void Write(string what)
     {
         var (level, gold) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level, tx.GetPlayer(UserSeq).Balance("GLD")));
-        var now = time.GetUtcNow();
+        var now = WorldTime.GetUtcNow();
         WriteLine($"{what}\tlevel {level}\t{(now - begun).TotalSeconds:0} s of the game\t{watch.Elapsed.TotalSeconds:0} s"
             + $"\tgold {gold}\t{fights.Tell()}");
         begun = now;

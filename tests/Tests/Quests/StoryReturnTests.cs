@@ -100,6 +100,25 @@ public sealed class StoryReturnTests : StoryPlayTest
     }
 
     [Fact]
+    public void Between_two_leagues_no_golden_button_promises_an_opponent()
+    {
+        const string Ask = "UI_PVP2/UI Root (PVP2)/Arena/Ask/Idle/", Over = "NormalAlertPopup/Body/Window/Ok";
+        const double Left = 12;
+        Enter("quest:1014:2");
+        WorldTime.Sleep(TimeSpan.FromSeconds(Server.Store.Use(tx => tx.League("ARENA").SecondsLeft) - Left));
+        ClickSlot(1014);
+        PlayUntil(() => Shown(Ask + "Closed") != null, "note", 10);
+        Picture("between-leagues");
+        Assert.Equal((null, "ButtonBlue"), (Shown(Ask + "Note"), Button()));
+        PlayUntil(() => Shown(Over) != null, "next league", 2 * Left);
+        Click(Over);
+        PlayUntil(() => Shown(Ask + "Note") != null, "note", 10);
+        Assert.Equal((null, "ButtonGold"), (Shown(Ask + "Closed"), Button()));
+
+        static string Button() => Get<Sprite>(Ask + "Match").spriteName;
+    }
+
+    [Fact]
     public void Who_enters_a_fight_of_the_story_by_hand_fights_by_hand()
     {
         const int DayDungeon = 1201;

@@ -31,15 +31,19 @@ public partial class BattleStartController : Component
         }
     }
 
+    static bool IsLeagueOver(rk.Pvp pvp) => pvp.PVP_TYPE switch
+    {
+        "ARENA" or "FIELD" => MainDataManager.pvpMgr?.checkLeagueEnd(pvp.PVP_TYPE) == true,
+        "GUILD_WAR" => MainDataManager.guildMgr?.checkLeagueEnd(pvp.PVP_TYPE) == true,
+        _ => false,
+    };
+
+    /// <summary>Whether the shown PvP mode is closed until its next league begins.</summary>
+    internal bool IsBetweenLeagues => this.Bound<rk.Pvp>() is { } pvp && IsLeagueOver(pvp);
+
     void BeginPvp(rk.Pvp pvp)
     {
-        var isLeagueOver = pvp.PVP_TYPE switch
-        {
-            "ARENA" or "FIELD" => MainDataManager.pvpMgr?.checkLeagueEnd(pvp.PVP_TYPE),
-            "GUILD_WAR" => MainDataManager.guildMgr?.checkLeagueEnd(pvp.PVP_TYPE),
-            _ => false,
-        };
-        if (isLeagueOver == true)
+        if (IsLeagueOver(pvp))
         {
             MainDataManager.Toast(rk.Texts.Fill("{0}을 아직 이용할 수 없습니다.", pvp.PVP_NAME));
             // The clock on the same screen counts down to that.

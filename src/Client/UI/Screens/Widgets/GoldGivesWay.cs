@@ -15,7 +15,9 @@ public class GoldGivesWay : Component
     bool isBlue;
 
     bool IsOtherWayOpen => to == Way.Story ? StoryGoesOnController.IsStoryElsewhere : DiceRewardManager.HasOffers;
-    bool IsClosed => timeKey != "" && !TimerUtil.CheckKey(timeKey);
+
+    /// <summary>Whether the button would only refuse now.</summary>
+    protected virtual bool IsClosed => timeKey != "" && !TimerUtil.CheckKey(timeKey);
 
     protected override void OnEnabled()
     {
@@ -25,7 +27,7 @@ public class GoldGivesWay : Component
 
     protected override void OnDisabled() => CancelCalls(nameof(ChooseColour));
 
-    public void ChooseColour()
+    public virtual void ChooseColour()
     {
         if (isBlue == (IsOtherWayOpen || IsClosed) || GetComponent<Button>() is not { target: Sprite face } button)
             return;
