@@ -6,6 +6,7 @@ namespace Larkfield.Tests.Quests;
 /// <summary>Tests that the story goes on by itself when the hero comes back from a fight to which it has sent him.</summary>
 public sealed class StoryReturnTests : StoryPlayTest
 {
+    const string OfferHand = "Offer/Hand";
     const int Town = 1001, Meadow = 1002, Wood = 1301, SecondFloor = 1212;
 
     bool IsIn(int stage) => IsInField && ServerHero.Field.Stage.Idx == stage;
@@ -99,6 +100,36 @@ public sealed class StoryReturnTests : StoryPlayTest
         Assert.Equal((false, PlayerAutoMode.MANUAL), (KBattleScript.s_instance.IsLed, KBattleScript.s_instance.autoMode));
     }
 
+    // With the option off, he doesn't set off by himself. One click makes him fight those nearby, another one lets him go on
+    // to the next room.
+    [Theory]
+    [InlineData(1005, 4, 1101)]
+    [InlineData(1014, 2, 1302)]
+    public void A_hand_shows_who_stands_in_a_fight_of_the_story_how_to_win_it(int quest, int order, int stage)
+    {
+        const string Hand = "Buttons/Auto/Guide/Hand";
+        Enter($"quest:{quest}:{order}");
+        KeyValueStore.Set(GameOptionController.AUTO_CHASE, "OFF");
+        PlayOn(quest, () => IsIn(stage), "fight");
+        for (var blow = 0; blow < 8; blow++)
+        {
+            Hold(blow % 2 == 0 ? Key.Space : Key.W, 0.2);
+            Play(0.8);
+            Assert.Null(Shown(Hand));
+        }
+        PlayUntil(() => Shown(Hand) != null, "hand", 6);
+        Picture($"fight-hand-{quest}");
+        PlayUntil(() =>
+        {
+            if (Shown(Hand) != null)
+            {
+                Click(Root + "Field/BottomRight/Buttons/Auto");
+                Assert.NotEqual(PlayerAutoMode.MANUAL, KBattleScript.s_instance!.autoMode);
+            }
+            return Saved(quest).Order > order;
+        }, "victory", 240);
+    }
+
     [Fact]
     public void Between_two_leagues_no_golden_button_promises_an_opponent()
     {
@@ -137,6 +168,44 @@ public sealed class StoryReturnTests : StoryPlayTest
         Enter($"quest:1013:{order}");
         PlayOn(1013, () => IsIn(Wood), "wood");
         PlayUntil(() => Shown("UI_NPC2") != null, "leader", 60);
+    }
+
+    // He isn't sent again to the foe who has beaten him.
+    [Fact]
+    public void Who_rises_again_sees_by_a_light_on_the_line_how_to_go_on()
+    {
+        const int Quest = 1003, OldWood = 1003;
+        Enter($"quest:{Quest}:3");
+        ClickSlot(Quest);
+        PlayUntil(() => IsIn(OldWood) && ServerHero.Target is MonsterUnit, "hunt", 90);
+        ServerHero.Lose(ServerHero.Hp, ServerHero.Target);
+        PlayUntil(() => Shown("RebirthPopup/Window/Choices/Cancel") != null, "question", 10);
+        Play(1);
+        Click("RebirthPopup/Window/Choices/Cancel");
+        PlayUntil(() => IsInField && ServerHero.IsAlive && Slot(Quest) is { StatusLayer.ActiveSelf: true }, "light", 10);
+        Assert.False(KBattleScript.s_instance!.IsLed);
+        if (Shown("LevelUpGuideAlertPopup") != null)
+            PressBack();
+        PlayUntil(() => Shown(OfferHand) != null, "hand", 5);
+        Picture("offer-after-fall");
+        Hold(Key.S, 0.3);
+        Assert.Null(Shown(OfferHand));
+        ClickSlot(Quest);
+        PlayUntil(() => ServerHero.Target is MonsterUnit, "hunt", 60);
+    }
+
+    // He has just accepted an errand here. The story doesn't lead him away from it, but he must see where it goes on.
+    [Fact]
+    public void After_the_leader_s_errand_the_story_waits_with_a_light_on_its_line()
+    {
+        Enter("quest:1013:3");
+        PlayOn(1013, () => Saved(1013).Order == 4, "errand");
+        PlayUntil(() => Slot(1013) is { main_quest.QUEST_ORDER: 4, StatusLayer.ActiveInHierarchy: true }, "light");
+        PlayUntil(() => Shown(OfferHand) != null, "hand", 5);
+        Picture("wood-offer");
+        Assert.Equal((true, false), (MainSceneItem.IsHome(), KBattleScript.s_instance!.IsLed));
+        ClickSlot(1013);
+        PlayUntil(() => IsIn(Town), "way on", 30);
     }
 
     [Fact]

@@ -70,6 +70,16 @@ public partial class KBattleScript
     /// <summary>Whether the player pressed an attack less than `AfterBlow` seconds ago, even if it met nobody.</summary>
     internal static bool IsPlayerStriking => s_instance.OrNull() is { } scene && Clock.GameTime - scene.lastPress < AfterBlow;
 
+    /// <summary>Whether the player has steered the hero, attacked or used a skill less than `AfterBlow` seconds
+    /// ago.</summary>
+    internal static bool IsPlayerActing => IsPlayerStriking || Clock.GameTime - s_lastCommandTime < AfterBlow;
+
+    /// <summary>Whether neither the player nor the game does anything with the hero. He may still strike back.</summary>
+    internal bool IsHeroLeftStanding => data != null && getCurrentUnitObject() is { isDead: false } hero && !IsPlayerActing && !IsLed
+        && cutsceneCount == 0 && autoMode != PlayerAutoMode.AUTO
+        // The half automatic mode fights, but doesn't look for the next enemy.
+        && (autoMode == PlayerAutoMode.MANUAL || IsNullOrDead(hero.target));
+
     // Seconds for which the hero still counts as fighting after the player's last attack near an enemy.
     const float AfterBlow = 2;
 

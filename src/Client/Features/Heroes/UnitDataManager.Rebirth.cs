@@ -181,6 +181,7 @@ public partial class UnitDataManager
         if (!freeRevive && !CanPayRebirth())
             return;
         MainDataManager.StartLoading(true, false);
+        var followed = MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.selected_uq;   // The revival will deselect it.
         unit.rebirth(Server, freeRevive, (reply, error) =>
         {
             if (!IsGranted(error, reply.ret))
@@ -191,7 +192,7 @@ public partial class UnitDataManager
                 KBattleScript.s_instance.OrNull()?.ReturnToDeadPos();
             PopupManager.CloseRebirthPopups();
             if (freeRevive)
-                AfterFreeRebirth(autoOpt);
+                AfterFreeRebirth(autoOpt, followed);
         });
     }
 
@@ -215,7 +216,7 @@ public partial class UnitDataManager
         return ret;
     }
 
-    void AfterFreeRebirth(bool autoOpt)
+    void AfterFreeRebirth(bool autoOpt, rk.UserQuest? followed)
     {
         var scene = KBattleScript.s_instance.OrNull();
         if (scene.Alive() && (scene.IsAutoTracking() || scene.getNowAttackMode() != PlayerAutoMode.MANUAL))
@@ -226,6 +227,9 @@ public partial class UnitDataManager
         if (autoOpt)
             return;
         scene.OrNull()?.SetAutoAttack(PlayerAutoMode.MANUAL, true);
+        // He doesn't run into the same foe again by himself, but the player sees how to go on.
+        if (followed != null)
+            MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.GetQuestCtrl(followed.QUEST_IDX).OrNull()?.WaitForTap();
         MainSceneItem.AddOnHomeEvent(() =>
         {
             if (LvUpGuideAlertPopupController.IsWantedBy(getMainUnit().USER_SEQ))

@@ -17,6 +17,10 @@ public partial class QuestDataManager
     /// <summary>Whether a step of the story has an unfinished condition of this type.</summary>
     internal bool DoesStoryWaitFor(string conditionType) => WhatStoryWaitsFor(conditionType) != null;
 
+    /// <summary>Whether the story waits until the hero has won this dungeon or fought in this match.</summary>
+    internal bool DoesStoryWaitForFightIn(rk.Stage stage) => stage.STAGE_TYPE == "PVP" ? DoesStoryWaitFor("PVP_SCORED")
+        : WhatStoryWaitsFor("STAGE")?.CONDITION_IDX == stage.STAGE_IDX;
+
     /// <summary>Returns the unfinished condition of this type in a step of the story, or null.</summary>
     internal rk.QuestCondition? WhatStoryWaitsFor(string conditionType) => StorySteps.SelectMany(step => step.CONDITIONS)
         .FirstOrDefault(row => row.CONDITION_TYPE == conditionType && !row.CHECK_CONDITION);

@@ -97,6 +97,7 @@ public partial class DefaultQuestController
     {
         isAboutToBegin = false;
         waitsSince = double.PositiveInfinity;
+        isOffered &= quest_info?.PROCESS_TYPE == "ALL";   // until its screen has opened
         if (IsInOtherFight)
         {
             TurnAwayFromFight(main_quest!);

@@ -53,9 +53,10 @@ public partial class DefaultQuestController : Component
     // Whether the player has steered the hero or used a skill while the step waited.
     bool IsPlayerBusy => KBattleScript.s_lastCommandTime > waitsSince;
 
-    // Whether the step's screen hasn't opened yet. If the player does something else instead of waiting for it, a light on
-    // this slot offers it.
+    // Whether a light on this slot offers the step while it doesn't lead the hero, because he waits for a tap or because the
+    // player does something else instead of waiting for the step's screen.
     bool isOffered;
+    internal bool IsOffered => isOffered && !IS_FOCUSED();
 
     // Whether the hero is moving to this quest's goal.
     bool chase_mode;
@@ -260,13 +261,20 @@ public partial class DefaultQuestController : Component
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (LeadsAwayFromErrand)
-            ReleaseSelect();
+            WaitForTap();
         // Don't start the quest if the player has turned to another quest during the wait.
         else if (!hasWaited || IS_FOCUSED())
         {
             Lead.GoOn();
             doQuest();
         }
+    }
+
+    /// <summary>Stops leading the hero until the player taps this slot, to which a light draws his eyes.</summary>
+    internal void WaitForTap()
+    {
+        isOffered = true;
+        ReleaseSelect();
     }
 
     // Called when the step, or the next of its conditions, begins without a tap.

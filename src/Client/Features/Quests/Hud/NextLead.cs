@@ -80,7 +80,6 @@ static class NextLead
         .Exists(held => held.QUEST_IDX == afterReturn.Quest && held.QUEST_ORDER >= afterReturn.Step) == true;
 
     /// <summary>Whether the story has led the hero into this dungeon, tower or match, to fight there.</summary>
-    internal static bool HasLedIntoFight(rk.Stage here) => afterReturn.Quest != 0 && Quests is { } quests
-        && (here.STAGE_TYPE == "PVP" ? quests.DoesStoryWaitFor("PVP_SCORED")
-            : quests.WhatStoryWaitsFor("STAGE")?.CONDITION_IDX == here.STAGE_IDX);
+    internal static bool HasLedIntoFight(rk.Stage here)
+        => afterReturn.Quest != 0 && Quests?.DoesStoryWaitForFightIn(here) == true;
 }
