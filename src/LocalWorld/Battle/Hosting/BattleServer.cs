@@ -162,7 +162,19 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             Guard.Run(EndAbsences);
         if (HasLostLeaders)
             Guard.Run(ReplaceLostLeaders);
-        Guard.Run(world.Api.UpdatePresence);
+        Guard.Run(UpdatePresence);
+    }
+
+    void UpdatePresence()
+    {
+        try
+        {
+            world.Api.UpdatePresence();
+        }
+        catch (DatabaseException e) when (e.TakesNoChanges)
+        {
+            TellOfRefusal(e);   // once, while this fails each second
+        }
     }
 
     void MakeMatches() => Watch(Matchmaker.Update, isOn => HasMatches = isOn);
