@@ -43,7 +43,10 @@ public static class SafeFile
             Log.Warning($"{path} is restored from its copy.");
         }
         else
-            keptAs = PutAside(CopyOf(path));   // The next `Write` would replace it.
+        {
+            var copyKeptAs = PutAside(CopyOf(path));   // The next `Write` would replace it.
+            keptAs ??= copyKeptAs;
+        }
         return copy;
     }
 
