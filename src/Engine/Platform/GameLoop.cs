@@ -35,6 +35,7 @@ public static class GameLoop
         ended = false;
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndOrderly);
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndOrderly);
+        using var hangup = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndOrderly);   // The terminal was closed.
         Clock.LongestStep = 1 / 3.0;
         Clock.LongestTweenStep = 1 / 20f;
         Pointers.GuardsDoubleClicks = true;
