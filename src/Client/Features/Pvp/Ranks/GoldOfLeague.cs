@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Makes the golden button of a PvP mode also blue between two leagues, when nobody can fight. The screen then shows
-/// another note, which tells when the mode opens again.</summary>
+/// <summary>Also makes the golden button of a PvP mode blue between two leagues, when nobody can fight. A note on the screen
+/// then tells when the mode opens again.</summary>
 public class GoldOfLeague : GoldGivesWay
 {
     public SceneObject? openNote, closedNote;
@@ -13,7 +13,8 @@ public class GoldOfLeague : GoldGivesWay
     public override void ChooseColour()
     {
         base.ChooseColour();
-        openNote.OrNull()?.SetActive(!IsBetweenLeagues);
-        closedNote.OrNull()?.SetActive(IsBetweenLeagues);
+        var isClosed = IsBetweenLeagues;
+        openNote.OrNull()?.SetActive(!isClosed);
+        closedNote.OrNull()?.SetActive(isClosed);
     }
 }

@@ -11,8 +11,12 @@ public abstract class StandingHand : StoryHand
 
     protected override bool IsWanted => Clock.GameTime - standsSince > Patience;
 
-    protected override void OnUpdate() => standsSince = KBattleScript.s_instance.OrNull()?.IsHeroLeftStanding == true
-        ? Math.Min(standsSince, Clock.GameTime) : double.PositiveInfinity;
+    public override void Look()
+    {
+        standsSince = KBattleScript.s_instance.OrNull()?.IsHeroLeftStanding == true
+            ? Math.Min(standsSince, Clock.GameTime) : double.PositiveInfinity;
+        base.Look();
+    }
 
     protected override bool Point() => true;
 }

@@ -38,7 +38,7 @@ public abstract class StoryHand : Component
         CancelCalls(nameof(Look));
     }
 
-    public void Look()
+    public virtual void Look()
     {
         var isShown = MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
             && !PopupManager.IsCovered(Object) && !all.Exists(GoesFirst) && IsWanted && Point();
