@@ -121,7 +121,7 @@ public sealed class ConnectionTests : ConnectedTest
         const int kills = 500;
         var (client, userSeq) = Enter();
         List<string?> Banners() => Pushes(client, "LUA").ConvertAll(push => push.GetProperty("StringValue2").GetString());
-        TakeChanges(false);
+        World.RefuseChanges();
         for (var kill = 1; kill <= kills; kill++)
         {
             Battles.HeroOf(userSeq)!.Field.Facts.Add(
@@ -130,27 +130,23 @@ public sealed class ConnectionTests : ConnectedTest
         }
         Assert.False(Battles.TrySaveAll());
         Assert.InRange(Battles.WaitingKinds, 1, 20);   // Days of fighting must not fill the memory.
-        TakeChanges(true);
+        World.RefuseChanges(false);
         Assert.True(Battles.TrySaveAll());
         Assert.Equal(kills, Pushes(client, "UNIT_EXP_UP").Count);
 
         Assert.Single(Banners());
         Step(250);
         Assert.Contains("다시 저장할 수 있습니다", Banners()[1]);
-
-        void TakeChanges(bool isOn)
-            => World.Server.Store.Use(_ => World.Server.Store.Database.Execute($"PRAGMA query_only = {!isOn}"));
     }
 
     [Fact]
     public void Who_leaves_while_the_disk_is_full_is_signed_out_when_there_is_room()
     {
         var (client, userSeq) = SignIn();
-        void Refuse(bool isOn) => World.Server.Store.Use(_ => World.Server.Store.Database.Execute($"PRAGMA query_only = {isOn}"));
-        Refuse(true);
+        World.RefuseChanges();
         client.Send(BareClient.Fin, [.. BareClient.U64(client.Cookie), BareClient.Api]);
         Patience.Until(() => World.Server.Api.FramesSentTo(userSeq) == null);
-        Refuse(false);
+        World.RefuseChanges(false);
         Time.Advance(TimeSpan.FromSeconds(1));
         Battles.UpdateWorld();
         Assert.False(World.Server.Store.Use(tx => tx.GetPlayer(userSeq).IsOnline));

@@ -72,10 +72,9 @@ public sealed class GuildDollTests : IDisposable
     {
         var asking = Call<guild.recommend_guild_res>().list!.Single(guild => guild.JOIN_TYPE == "APPROVE").GUILD_SEQ;
         Call<guild.request_join_res>(asking, userSeq, "U", "");
-        var store = world.Server.Store;
-        store.Use(_ => store.Database.Execute("PRAGMA query_only = true"));   // acts like a full disk
+        world.RefuseChanges();
         Pass(10);
-        store.Use(_ => store.Database.Execute("PRAGMA query_only = false"));
+        world.RefuseChanges(false);
         Assert.Equal(0, Own.GUILD_SEQ);
         Pass(10);
         Assert.Equal(asking, Own.GUILD_SEQ);

@@ -110,9 +110,9 @@ public sealed class MatchTests : WorldTest
     {
         foreach (var player in (long[])[UserSeq, stranger])
             Apply(player, Duel);
-        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));
+        Local.RefuseChanges();
         Pass(2);
-        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = false"));
+        Local.RefuseChanges(false);
         Assert.False(IsCalled(UserSeq));
         Pass(1);
         Assert.True(IsCalled(UserSeq));

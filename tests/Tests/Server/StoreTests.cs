@@ -87,14 +87,13 @@ public sealed class StoreTests : WorldTest
     public void What_cant_be_saved_has_not_happened()
     {
         using var client = SignedInClient();
-        // From now on, SQLite refuses every write, as on a read-only disk.
-        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));
+        Local.RefuseChanges();
         Assert.Equal(ERR_CODE_COMMON_DB_ERROR, client.Try("post.receive_all_post"));
         Assert.Equal(6, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
         Assert.Empty(client.Pushes);
         Assert.Equal(10_000, Balance());
 
-        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = false"));
+        Local.RefuseChanges(false);
         Assert.Equal(0, client.Try("post.receive_all_post"));
         Assert.Equal(13_000, Balance());
 

@@ -61,6 +61,10 @@ public sealed class TestWorld : IDisposable
     /// calls; all other tests fail on such a call.</summary>
     public bool AllowsUnansweredCalls { get; set; }
 
+    /// <summary>Lets the world's disk refuse all changes, as if it were full, or take them again.</summary>
+    public void RefuseChanges(bool isOn = true)
+        => Server.Store.Use(_ => Server.Store.Database.Execute($"PRAGMA query_only = {isOn}"));
+
     public void Restart()
     {
         Stop();

@@ -91,12 +91,11 @@ public sealed class DiceRollTests : WorldTest
     public void Who_could_not_answer_on_a_full_disk_gets_the_whole_time_when_it_has_room()
     {
         var key = Open();
-        void Fill(bool isFull) => Server.Store.Use(_ => Server.Store.Database.Execute($"PRAGMA query_only = {isFull}"));
         LetTimePass(5);
-        Fill(true);
+        Local.RefuseChanges();
         Assert.Throws<DatabaseException>(() => Call<user.do_dice_res>(friend, key));
         LetTimePass(100);
-        Fill(false);
+        Local.RefuseChanges(false);
         LetTimePass(1);
         LetTimePass(30);
         Assert.True(Call<user.do_dice_res>(friend, key)._0);
