@@ -129,13 +129,11 @@ public partial class MainDataManager
         return true;
     }
 
-    // Opens the dice popup. If another popup is open, waits until that is closed.
+    // Shows an item to roll for. If a popup is open, a new item waits until that is closed.
     static void AskForDice(SessionMessage m)
     {
         var now = Clock.RealTime;
-        if (DiceRewardManager.OfferAgain(m.StringValue))
-            return;
-        if (PopupManager.isPopupOn())
+        if (PopupManager.isPopupOn() && !DiceRewardManager.IsOnShow(m.StringValue))
             PopupManager.onPopupClose += () => DiceRewardManager.ShowOffer(m, now);
         else
             DiceRewardManager.ShowOffer(m, now);

@@ -84,6 +84,24 @@ public sealed class DiceSlotTests : GameTest
     }
 
     [Fact]
+    public void A_roll_that_is_offered_twice_behind_a_popup_shows_once_and_only_while_it_is_open()
+    {
+        const string decided = "13", open = "14";
+        PopupManager.showAlertPopup2("", "");
+        for (var time = 0; time < 2; time++)
+        {
+            foreach (var key in (string[])[decided, open])
+                MainDataManager.ReceivedPushMessage(new() { Type = "DICE_REWARD", StringValue = key, Msg = "GLD", IntValue = 500 });
+            Pass(10);
+        }
+        DiceRewardManager.diceResult(Result(decided, winner: 0));
+        PopupManager.close(isAll: true);
+        Step(2);
+        var slot = World.FindComponents<DiceRewardController>(false).Single();
+        Assert.Equal((open, "20"), (DiceOf(slot.Object)!.DICE_KEY, slot.LeftTimeLabel!.text));
+    }
+
+    [Fact]
     public void A_roll_that_was_decided_behind_a_popup_never_shows()
     {
         DiceRewardManager.diceResult(Result("9", winner: 0));

@@ -82,12 +82,20 @@ public partial class DiceRewardManager : Component
     /// has begun then, because the server doesn't wait longer.</summary>
     internal static SceneObject? ShowOffer(SessionMessage m, double offeredAt)
     {
+        if (ShownSlot(m.StringValue) is { } shown)
+        {
+            // The server couldn't save the answer, and lets the player roll again.
+            shown.Begin();
+            shown.Shorten(Clock.RealTime - offeredAt);
+            return shown.Object;
+        }
         if (ShowLayer is not { } layer)
         {
             early.Add((m, offeredAt));
             return null;
         }
-        if (decided.Remove(m.StringValue ?? "") || VLAssetManager.Instantiate(VLAssetManager.POPUP, SlotTemplate, false) is not { } slot)
+        if (decided.ContainsKey(m.StringValue ?? "")
+            || VLAssetManager.Instantiate(VLAssetManager.POPUP, SlotTemplate, false) is not { } slot)
             return null;
         slot.SetParent(layer);
         slot.TakeLayer(layer.Layer);
@@ -104,15 +112,10 @@ public partial class DiceRewardManager : Component
         return slot;
     }
 
-    /// <summary>Lets the player roll again for an item that is on show, because the server couldn't save the answer. Returns
-    /// false if the item isn't on show.</summary>
-    internal static bool OfferAgain(string? dice_key)
-    {
-        if (dice_dic.GetValueOrDefault(dice_key ?? "").OrNull()?.GetComponent<DiceRewardController>() is not { } slot)
-            return false;
-        slot.Begin();
-        return true;
-    }
+    internal static bool IsOnShow(string? dice_key) => ShownSlot(dice_key) != null;
+
+    static DiceRewardController? ShownSlot(string? dice_key)
+        => dice_dic.GetValueOrDefault(dice_key ?? "").OrNull()?.GetComponent<DiceRewardController>();
 
     /// <summary>Opens the dice popup at the end of a stage for the rewards in `rewardMsg` (JSON). `onDiceDone` is
     /// called when all rolls are decided.</summary>
