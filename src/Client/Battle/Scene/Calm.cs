@@ -18,10 +18,10 @@ public static class Calm
     });
 
     /// <summary>Runs the action as soon as the hero neither fights nor is steered, even while a screen is open.</summary>
-    public static void AfterFight(Action open)
+    public static void OverScreens(Action open)
     {
         if (!IsNow && MainDataManager.instance.Alive())
-            Wait(() => AfterFight(open));
+            Wait(() => OverScreens(open));
         else
             open();
     }

@@ -26,7 +26,7 @@ public partial class GuildDataManager
             loadInvitedGuildList(null);
     }
 
-    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => Calm.AfterFight(() => PopupManager.TellThen(
+    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => Calm.OverScreens(() => PopupManager.TellThen(
         L.T("길드 신청 수락"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_name), () =>
         {
             loadGuildInfo(null, true);
@@ -38,7 +38,7 @@ public partial class GuildDataManager
         if (!ContentsOpened())
             return;
         loadRequestGuildList(null);
-        Deliver(() => Calm.AfterFight(() => PopupManager.showAlertPopup(
+        Deliver(() => Calm.OverScreens(() => PopupManager.showAlertPopup(
             L.T("길드 신청 거절"), rk.Texts.Fill("<{0}> 길드로부터 거절당했습니다.", guild_name))), IsDelegate);
     }
 
