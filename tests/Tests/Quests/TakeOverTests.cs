@@ -1,4 +1,5 @@
 using System.Numerics;
+using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
@@ -90,6 +91,27 @@ public sealed class TakeOverTests : QuestPlayTest
         PlayUntil(() => Field.Attackers.Any(), "fight");
         Hold(Key.S, 1.5);   // He may have to finish a stroke of his own before he can be steered.
         Assert.False(IsLed);
+    }
+
+    // On the way, he comes to another field, where the quest would lead him back if it were still selected.
+    [Fact]
+    public void Who_follows_a_companion_is_no_longer_led_by_the_quest()
+    {
+        const int Town = 1001;
+        Hunt(near: 60);
+        var friend = Outside.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx =>
+        {
+            var (player, other) = (tx.GetPlayer(UserSeq), tx.GetPlayer(friend));
+            other.GoOnline();
+            other.Admit(Town);
+            Parties.Join(Parties.Open(player), other);
+        });
+        MainDataManager.getPartyDataManager()!.followUser(friend, is_reached: false, null);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, "town");
+        PlayUntil(() => Slot(Story).Alive(), "quest list");
+        Play(8);
+        Assert.Equal((false, false), (IsLed, Slot(Story)!.IS_FOCUSED()));
     }
 
     [Fact]

@@ -112,6 +112,7 @@ public partial class PartyDataManager
     // Follows a member, first into his channel unless it is 0.
     void Follow(long user_seq, int stageIdx, int channel)
     {
+        MainDataManager.questMgr?.CancelQuest(setAuto: false);   // It would lead the hero away in the next field.
         // The stage can't be reached on foot, for example from the lobby. The server then chooses the channel, too.
         if (!TraceUtil.IsTracable(stageIdx, no_toast: true))
         {
