@@ -186,6 +186,21 @@ public sealed class MatchStateTests : GameTest
     }
 
     [Fact]
+    public void The_time_of_a_wait_is_right_from_its_first_moment()
+    {
+        var status = new SceneObject("Status").AddComponent<MatchingStatusController>();
+        var time = status.WaitingTime = status.Object.AddComponent<Label>();
+        status.Object.SetActive(false);   // It belongs to no screen.
+        Matches.MatchStart("DUNGEON", Mill, true);
+        Matches.getWaitings()[0].S_AT = DateTime.Now - TimeSpan.FromSeconds(70);
+        status.checkToggleValue();
+        Assert.StartsWith("01:1", time.text);
+        Matches.ClearMatching();
+        status.checkToggleValue();
+        Assert.Equal("00:00", time.text);
+    }
+
+    [Fact]
     public void Each_loading_push_replaces_who_is_ready()
     {
         Assert.False(Dungeons.readyUser(100));

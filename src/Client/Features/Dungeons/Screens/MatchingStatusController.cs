@@ -19,7 +19,6 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     {
         if (!dm.Alive())
             dm = Object.GetComponent<DataMapper>();
-        setWaitingLabel();
         checkToggleValue();
     }
 
@@ -37,6 +36,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void checkToggleValue()
     {
         d = Matches?.GetOldestAt() ?? DateTime.Now;
+        setWaitingLabel();
         onToggleValueChanged.Raise();
     }
 
