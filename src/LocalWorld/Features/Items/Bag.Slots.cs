@@ -45,12 +45,20 @@ public sealed partial class Bag
         Changed(Own(socket.ItemSeq));
     }
 
-    /// <summary>Replaces the item's random options with newly drawn ones.</summary>
+    /// <summary>Replaces the item's random options with newly drawn ones. Draws again if that has changed nothing, because
+    /// the player pays for a change; but some items can only have what they have.</summary>
     public void RollOptions(Item item)
     {
-        RemoveSlots(item, slot => slot.Index < 0);
-        AddOptions(item, RowOf(item));
+        const int Draws = 20;
+        var (old, row) = (Options(), RowOf(item));
+        for (var draw = 0; draw < Draws && Options().SequenceEqual(old); draw++)
+        {
+            RemoveSlots(item, slot => slot.Index < 0);
+            AddOptions(item, row);
+        }
         Changed(item);
+
+        List<int> Options() => [.. item.Slots.Where(slot => slot.Index < 0).Select(slot => Find(slot.HeldSeq)?.ItemIdx ?? 0).Order()];
     }
 
     // Adds sockets up to a random number within the limits of the item's row.

@@ -178,6 +178,21 @@ public sealed class ForgeRuleTests : WorldTest
     }
 
     [Fact]
+    public void Whoever_pays_for_another_option_gets_another_one()
+    {
+        Give(new Goods("GLD", 500_000));
+        var sword = Make(12101);   // It has a single random option.
+        for (var i = 0; i < 50; i++)
+        {
+            var before = Option();
+            Server.Call<item.change_random_option_res>(UserSeq, sword);
+            Assert.NotEqual(before, Option());
+        }
+
+        int Option() => Read(player => Assert.Single(player.Get<Bag>().HeldBy(player.Get<Bag>().Find(sword)!)).ItemIdx);
+    }
+
+    [Fact]
     public void A_tier_rises_as_often_as_its_recipe_says()
     {
         const int Tries = 200;
