@@ -30,6 +30,9 @@ public partial class CameraControl
     // The opacity of a giant in whose body the hero stands. The hero is mostly fighting him, so both have to be visible.
     const float AroundHero = 0.65f;
 
+    // Half the width in metres of a hero's face under his hat or hair.
+    const float FaceHalfWidth = 0.3f;
+
     // How far below the unit's head to look for the floor, as a multiple of the head's height.
     const float FloorReach = 1.4f;
 
@@ -117,6 +120,11 @@ public partial class CameraControl
         FindSmallTo(head);
         FindSmallTo(head + headAboveFeet / 3);   // the hair, which the edge of an arch can hide
         FindSmallTo(head - headAboveFeet / 2);
+
+        // The lantern of a lamp post is narrow enough to hide half of the unit's face between the rays above.
+        var toCheek = Vector3.Transform(new(FaceHalfWidth, 0, 0), pose.rot);
+        FindSmallTo(head + headAboveFeet / 6 + toCheek);
+        FindSmallTo(head + headAboveFeet / 6 - toCheek);
 
         // Also find objects between the camera and the unit's feet, except those close to the unit.
         FindSmallTo(Vector3.Lerp(eye, head - headAboveFeet, NearHalf));

@@ -225,6 +225,19 @@ public sealed class CameraDriverTests : EngineTest
     }
 
     [Theory]
+    [InlineData(0.22f, true)]
+    [InlineData(-0.22f, true)]
+    [InlineData(0.8f, false)]
+    public void A_lamp_fades_if_it_hides_half_of_the_heros_face(float x, bool fades)
+    {
+        driver.wallHideOption = new SceneObject("Map").AddComponent<MapSettingController>().wallHideOption;
+        var lamp = Shapes.Create(Shapes.Cube);
+        (lamp.Transform.Position, lamp.Transform.LocalScale) = (new(x, 1.5f, -3), new(0.2f, 3, 0.2f));
+        Run(0.1);
+        Assert.Equal(fades, lamp.GetComponent<WallHideController2>() != null);
+    }
+
+    [Theory]
     [InlineData("7", "500")]
     [InlineData("yes", "wide")]
     [InlineData("-1", "NaN")]
