@@ -149,6 +149,21 @@ public sealed class StoryReturnTests : StoryPlayTest
         static string Button() => Get<Sprite>(Ask + "Match").spriteName;
     }
 
+    // The player has nothing against the lead of the entry. He only ends a hunt that he has asked for himself.
+    [Fact]
+    public void Ending_a_hunt_after_a_click_on_a_goal_changes_no_option()
+    {
+        const int Mill = 1101;
+        Enter("quest:1005:4");
+        PlayOn(1005, () => IsIn(Mill), "fight");
+        PlayUntil(() => Lead.By == Wish.Entry && ServerHero.Target is { Hp: var left, HpMax: var all } && left < all, "blow", 60);
+        ClickOn(World.FindComponents<XUIStageGoal>().First(goal => goal.Object.ActiveInHierarchy).Object);
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 5);
+        PlayUntil(() => KBattleScript.s_instance!.Attackers.Any(), "attacker", 20);
+        Hold(Key.Space, 0.1);
+        Assert.Equal((false, "ON"), (KBattleScript.s_instance!.IsLed, GameOptionController.GetOption(GameOptionController.AUTO_CHASE)));
+    }
+
     [Fact]
     public void Who_enters_a_fight_of_the_story_by_hand_fights_by_hand()
     {

@@ -78,7 +78,10 @@ public class XUIStageGoals : XUIRoot
             PopupManager.ToastAlert(stage == null ? L.T("전투가 아직 시작되지 않았습니다.")
                 : rk.Texts.Fill("{0}이 아직 시작되지 않았습니다.", stage.STAGE_NAME), closeOthers: true);
         else if (!goal.Done)
+        {
+            Lead.Ask();
             Chase(goal);
+        }
     }
 
     static void Chase(vq.GoalInfo goal)
