@@ -109,7 +109,7 @@ public sealed class RaidStateTests : GameTest
         var feed = Template("LootFeed").Instantiate(root, active: true);
         Step(2);
         var items = MainDataManager.itemMgr!;
-        foreach (var item in (int[])[10101, 10102, 10103])
+        foreach (var item in (int[])[10101, 10102, 10103, 10103, 10103])
             items.AddQuestRewardLootItem("ITEM", item, 1, 0, 0, 0, "LOOT", 0);
         items.AddQuestRewardLootItem("GEM", 7, 0, 0, 0, 0, "LOOT", 0);
         Step(2);
@@ -121,11 +121,14 @@ public sealed class RaidStateTests : GameTest
         Assert.Equal("", Line());
         Step(35, 0.1);
         Assert.Equal("등불 기름", Line());
+        var lines = new HashSet<string>();
         for (var left = 90; Line() != "7"; left--)
         {
             Assert.True(left > 0, "The feed has stopped.");
             Step(1, 0.1);
+            lines.Add(Line());
         }
+        Assert.Contains("옛숲 껍질 x3", lines);
 
         string Line() => string.Concat(feed.Children.Where(line => line.ActiveSelf)
             .Select(line => line.Find("Thing/Name")!.GetComponent<Label>()!.text));

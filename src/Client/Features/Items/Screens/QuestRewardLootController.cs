@@ -54,7 +54,19 @@ public class QuestRewardLootController : Component
         MainDataManager.itemMgr?.KeepLoot([.. offers, .. awaited == null ? [] : (rk.LootItem[])[awaited], .. d_list]);
     }
 
-    public void LoadLootList() => Items.GetQuestRewardLootList().ForEach(d_list.Enqueue);
+    /// <summary>Takes new loot into the feed. Several of the same item that wait share one line, because hours of loot can
+    /// come at once when a full disk has room again.</summary>
+    public void LoadLootList()
+    {
+        foreach (var loot in Items.GetQuestRewardLootList())
+            if (d_list.FirstOrDefault(waiting => IsSameItem(waiting, loot)) is { } same)
+                same.CNT += loot.CNT;
+            else
+                d_list.Enqueue(loot);
+    }
+
+    static bool IsSameItem(rk.LootItem loot, rk.LootItem other)
+        => loot.TYPE == "ITEM" && (loot.TYPE, loot.VALUE, loot.IsSeen) == (other.TYPE, other.VALUE, other.IsSeen);
 
     protected override void OnUpdate()
     {
