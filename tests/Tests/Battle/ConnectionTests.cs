@@ -139,6 +139,19 @@ public sealed class ConnectionTests : ConnectedTest
         Assert.Contains("다시 저장할 수 있습니다", Banners()[1]);
     }
 
+    // Matches, among others, are only made once all of it is saved.
+    [Fact]
+    public void A_busy_world_saves_in_one_update_all_that_has_happened()
+    {
+        const int kills = 500;
+        var (client, userSeq) = Enter();
+        for (var kill = 1; kill <= kills; kill++)
+            Battles.HeroOf(userSeq)!.Field.Facts.Add(
+                new(FactKind.Killed, userSeq, 1002) { MobIdx = 2001, Share = 100, Corpse = (uint)kill });
+        Step(5);
+        Assert.Equal(kills, Pushes(client, "UNIT_EXP_UP").Count);
+    }
+
     [Fact]
     public void Who_leaves_while_the_disk_is_full_is_signed_out_when_there_is_room()
     {

@@ -35,10 +35,13 @@ public sealed partial class BattleServer
     {
         lock (saving)
         {
-            do
+            while (!facts.IsEmpty || unsaved.Count > 0)
+            {
                 SaveFacts();
-            while (unsaved.Count > 0 && !isRefused);
-            return unsaved.Count == 0;
+                if (isRefused)
+                    return false;
+            }
+            return true;
         }
     }
 

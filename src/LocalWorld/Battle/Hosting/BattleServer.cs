@@ -123,10 +123,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     {
         lock (saving)
         {
-            if (!facts.IsEmpty || unsaved.Count > 0)
-                SaveFacts();
             // The rest judges by what has happened. A won siege, for example, must not end as lost while its victory waits.
-            if (unsaved.Count > 0)
+            if (!TrySaveAll())
                 return;
             KeepTimetable();
             DoEachSecond();
