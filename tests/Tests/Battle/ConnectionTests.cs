@@ -139,6 +139,25 @@ public sealed class ConnectionTests : ConnectedTest
         Assert.Contains("다시 저장할 수 있습니다", Banners()[1]);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_portal_that_a_full_disk_has_closed_later_moves_only_who_still_stands_there(bool stays)
+    {
+        var (client, userSeq) = Enter();
+        var hero = Battles.HeroOf(userSeq)!;
+        void GoTo(string spot) => hero.Place(hero.Field.Ground.Nearest(hero.Field.Stage.SpotOf(spot).Position), 0);
+        GoTo("SouthGate");
+        World.RefuseChanges();
+        hero.Obey(new CMsgMoveZone { LEVEL_NAME = "F_LarkTown", SPOT_NAME = "FromField" });
+        Step(5);
+        if (!stays)
+            GoTo("Barami");
+        World.RefuseChanges(false);
+        Step(5);
+        Assert.Equal(stays ? 1 : 0, Pushes(client, "MOVE_ZONE").Count);
+    }
+
     // Matches, among others, are only made once all of it is saved.
     [Fact]
     public void A_busy_world_saves_in_one_update_all_that_has_happened()

@@ -31,7 +31,7 @@ public class ZoneTests : FieldObjectTest
     }
 
     [Fact]
-    public void A_portal_asks_once_for_its_level_and_again_when_it_is_refreshed()
+    public void A_portal_asks_once_for_its_level_and_again_when_the_hero_returns_or_it_is_refreshed()
     {
         ZUnitObject hero = AddHero(), monster = Add();
         var portal = Place("PortalZone").GetComponent<ZonePortal>()!;
@@ -41,11 +41,14 @@ public class ZoneTests : FieldObjectTest
         Walk(hero, 22);   // The portal must already react at this distance, because an automatic walk ends here.
         Walk(hero, 21);
         Assert.Equal([("F_LarkTown", "Gate")], Moves);
+        Walk(hero, 40);
+        Walk(hero, 21);
+        Assert.Equal(2, Moves.Count());
 
         MainDataManager.getUserInfoDataManager()!.clearEnter();
         ZonePortal.RefreshCollider();
         Step(2);
-        Assert.Equal(2, Moves.Count());
+        Assert.Equal(3, Moves.Count());
     }
 
     [Fact]

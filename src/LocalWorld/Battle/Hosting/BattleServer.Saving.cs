@@ -57,7 +57,10 @@ public sealed partial class BattleServer
         try
         {
             if (isRefused)
+            {
+                ForgetLeftPortals();
                 Save(most: 1);   // With one fact, it is quickly found out whether the disk still refuses.
+            }
             Save(MostAtOnce);
             isRefused = false;
         }
@@ -67,6 +70,14 @@ public sealed partial class BattleServer
             TellOfRefusal(e);
         }
         OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
+    }
+
+    // A player who has walked away from a portal while he couldn't pass it must not be moved through it much later.
+    void ForgetLeftPortals()
+    {
+        foreach (var wish in unsaved.Keys.Where(fact => fact is { Kind: FactKind.WantsZone, Name: not null }).ToList())
+            if (Inspect(() => HeroOf(wish.UserSeq)?.HasLeftPortalTo(wish.Name!) == true))
+                unsaved.Remove(wish);
     }
 
     // Saves the first of the waiting facts in one transaction. If that fails, saves each in its own, so that a bad one doesn't

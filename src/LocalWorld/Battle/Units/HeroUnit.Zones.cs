@@ -12,8 +12,9 @@ public sealed partial class HeroUnit
     // request.
     const int WarpTime = 700;
 
-    // Distance within which a portal or flight can be used, in metres.
-    const float PortalReach = 8;
+    // Distance within which a portal or flight can be used, in metres, and within which a hero seems to stand in a portal. The
+    // first is larger, because a client may be ahead of the server.
+    const float PortalReach = 8, PortalSize = 4;
 
     readonly Dictionary<string, MonsterUnit> sceneNpcs = [];
     rk.Npc? flight;
@@ -98,6 +99,13 @@ public sealed partial class HeroUnit
     {
         safeUntil = mayLeaveAt = Now + Grace;
         Field.Facts.Add(FactOf(FactKind.WantsZone) with { ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME });
+    }
+
+    /// <summary>Whether the hero has walked away from the portal that leads to `spot`.</summary>
+    internal bool HasLeftPortalTo(string spot)
+    {
+        bool Leads(rk.Npc npc) => npc.NPC_TYPE == "PORTAL" && npc.SPOT_NAME == spot;
+        return NpcNear(Leads, float.PositiveInfinity) != null && NpcNear(Leads, PortalSize) == null;
     }
 
     NpcStand? NpcNear(Func<rk.Npc, bool> fits, float reach)

@@ -62,6 +62,9 @@ public class ZonePortal : Zone
             : (LEVEL_NAME, SPOT_NAME);
         MainDataManager.getUserInfoDataManager()?.EnterFieldByMsg(level, spot);
     }
+
+    // The server forgets the request, too, if it couldn't move the hero before.
+    protected override void OnHeroLeft() => MainDataManager.getUserInfoDataManager()?.clearEnter();
 }
 
 /// <summary>An area in an NPC's model. It opens the NPC's popup when the hero enters, except during automatic
