@@ -13,7 +13,9 @@ public static class EndQuestion
     /// instead of answering, it ends. `isWorldSaved` tells whether his world has saved everything.</summary>
     public static bool MayEnd(bool isWorldSaved)
     {
-        if (isWorldSaved & KeyValueStore.Save() & PublisherSdk.State.SaveRefused(now: true) || isAccepted || page.Alive())
+        var areSettingsSaved = KeyValueStore.Save();
+        var isAccountSaved = PublisherSdk.State.SaveRefused(now: true);
+        if (isWorldSaved && areSettingsSaved && isAccountSaved || isAccepted || page.Alive())
             return true;
         page = PublisherPage.Open("UnsavedPage", $"{(isWorldSaved ? "바꾼 설정을" : "전투에서 얻은 것을")} 아직 저장하지 못했습니다.\n"
             + "지금 종료하면 사라집니다.", End, location: 0);

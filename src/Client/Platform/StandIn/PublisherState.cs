@@ -122,5 +122,9 @@ sealed class PublisherState
     /// <summary>Saves what the disk has refused, at most once a second unless `now` is set. Returns false if it still can't be
     /// saved.</summary>
     public bool SaveRefused(bool now = false)
-        => double.IsInfinity(retryAt) || (now || Clock.RealTime >= retryAt) && Save();
+    {
+        if (double.IsInfinity(retryAt))
+            return true;
+        return (now || Clock.RealTime >= retryAt) && Save();
+    }
 }
