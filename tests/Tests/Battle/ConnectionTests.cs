@@ -153,6 +153,8 @@ public sealed class ConnectionTests : ConnectedTest
         Step(5);
         if (!stays)
             GoTo("Barami");
+        Step(250);
+        Assert.Single(Pushes(client, "LUA"));   // Nobody says that the disk has room again.
         World.RefuseChanges(false);
         Step(5);
         Assert.Equal(stays ? 1 : 0, Pushes(client, "MOVE_ZONE").Count);

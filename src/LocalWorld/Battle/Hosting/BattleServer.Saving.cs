@@ -59,6 +59,8 @@ public sealed partial class BattleServer
             if (isRefused)
             {
                 ForgetLeftPortals();
+                if (unsaved.Count == 0)
+                    return;   // Nothing shows yet that the disk takes changes again.
                 Save(most: 1);   // With one fact, it is quickly found out whether the disk still refuses.
             }
             Save(MostAtOnce);
