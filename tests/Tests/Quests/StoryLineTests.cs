@@ -332,6 +332,23 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(MainSceneItem.IsHome, "field", 5);
     }
 
+    [Fact]
+    public void The_hand_also_puts_on_the_first_seal_before_it_leads_out_of_the_screen()
+    {
+        const string Page = "UI Root (HeroSeal)/", Made = "UniquePassiveResultPopup/Window/Ok";
+        Enter("quest:1015:2");
+        MainSceneItem.LoadScenes("UI_Hero_Seal", true, null, true);
+        PlayUntil(() => Shown(Page + "Selected/Recipe/Can/Make") != null, "recipe");
+        Play(0.5);
+        Click(Page + "Selected/Recipe/Can/Make");
+        PlayUntil(() => Shown(Made) != null, "seal", 10);
+        Play(1);
+        Click(Made);
+        Follow(() => World.FindComponent<FirstSealHand>().OrNull()?.hand, "hand-on-seal");
+        PlayUntil(() => MainDataManager.unitMgr!.getEquippedUniqPassive() != null, "worn seal", 5);
+        Follow(Page + "Top/Back/Done/Hand", "hand-after-seal");
+    }
+
     // The player may have opened it by a second click on a screen that was closing.
     [Fact]
     public void A_hand_leads_out_of_a_window_that_the_story_does_not_need()

@@ -121,3 +121,10 @@ public class UniqPassiveSlotController : Component, ISelectableSlot
         layer.SetActive(true);
     }
 }
+
+/// <summary>Points at the button that puts on a seal while the hero wears none, because one that was only made doesn't help
+/// him.</summary>
+public class FirstSealHand : RewardHand
+{
+    protected override bool IsWanted => base.IsWanted && MainDataManager.unitMgr?.getEquippedUniqPassive() == null;
+}
