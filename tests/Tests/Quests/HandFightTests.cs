@@ -91,6 +91,20 @@ public sealed class HandFightTests : QuestPlayTest
         Assert.True(ServerHero.Field.IsResting);
     }
 
+    [Fact]
+    public void Who_holds_the_key_down_since_before_he_could_read_the_lesson_strikes_after_it()
+    {
+        Enter("night:3");
+        PlayUntil(() => IsLessonShown && Nearest(SleepyCap) != null, "lesson");
+        var foe = Nearest(SleepyCap);
+        PlaceBefore(foe);
+        Hold(Key.Space, 0.3);
+        Assert.True(IsLessonShown);
+        Play(0.1);
+        Hold(Key.Space, 4);
+        Assert.True(foe.Hp < foe.HpMax);
+    }
+
     // Between two monsters there is no time to read a lesson again. It would only darken the screen for a moment.
     [Fact]
     public void Who_hunts_on_after_he_has_read_a_lesson_sees_his_new_level_and_then_the_lesson_again()

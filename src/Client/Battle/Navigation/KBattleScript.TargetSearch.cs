@@ -173,9 +173,12 @@ public partial class KBattleScript
 
     public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing)
     {
+        heldUnderTutorial = null;
         if (isPressing && TakeOverToFight(zi))
         {
             zi.ChangeRemain(0);   // The skill wasn't used, so clear its cooldown.
+            if (s_isSkillHeld && FieldCover.IsTutorialUnread)
+                heldUnderTutorial = zi;
             return;
         }
         if (isPressing)
@@ -189,6 +192,16 @@ public partial class KBattleScript
         });
         if (isPressing && z.target == null)
             VLUtil.Invoke2(this, () => TellIfNobodyIsNear(zi), TargetDelay, "");
+    }
+
+    // The skill whose button the player holds while he must first read a tutorial. Null as soon as he releases it.
+    ZSkillInfo? heldUnderTutorial;
+
+    // Uses that skill as soon as the player has had the time to read, as if he had pressed the button only then.
+    void UseHeldSkill()
+    {
+        if (heldUnderTutorial is { } skill && !FieldCover.IsTutorialUnread)
+            skill.ClickEx(true);
     }
 
     // Shows a message if the server has found no target for a skill although enemies are in view. Without it, the

@@ -27,6 +27,10 @@ public class FieldCover : Component
     /// <summary>Pauses the fight already while the covering screen loads.</summary>
     internal static void Expect() => expectedUntil = Clock.RealTime + LongestLoad;
 
+    /// <summary>Whether the player must read a tutorial before it gives way to a fight.</summary>
+    internal static bool IsTutorialUnread
+        => shown.Any(cover => cover.GetComponent<TutorialSpotlight>() is { MayHideForFight: false });
+
     /// <summary>Lets the fight go on during a tutorial, because the player attacks somebody. `TutorialSpotlight` hides the
     /// tutorial until the end of the fight. Returns false if the player must read it first.</summary>
     internal static bool GiveWayToFight()

@@ -43,6 +43,7 @@ public partial class KBattleScript
     void StepHero(ZUnitObject hero)
     {
         TellCover();
+        UseHeldSkill();
         if (isToldScene && CurrentStage is { FIELD_TYPE: not "MMO" })   // Open fields don't wait for one player.
             MainDataManager.itemMgr?.DelayPotion(Clock.RealDelta);
         WatchCompanions(hero);
