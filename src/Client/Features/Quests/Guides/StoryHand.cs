@@ -41,12 +41,22 @@ public abstract class StoryHand : Component
     public virtual void Look()
     {
         var isShown = MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
-            && !PopupManager.IsCovered(Object) && !all.Exists(GoesFirst) && IsWanted && Point();
+            && !PopupManager.IsCovered(Object) && !IsOtherShown && IsWanted && Point();
         hand.OrNull()?.SetActive(isShown);
     }
 
-    // Whether another hand is on show already, as at the row above in a list. One to a lesser goal gives way.
-    bool GoesFirst(StoryHand other) => other != this && other.LeadsTo >= LeadsTo && other.hand is { ActiveInHierarchy: true };
+    // Whether another hand is on show already, as at the row above in a list. One to a lesser goal gives way. A loop, because
+    // a lambda would allocate at each look, also on a HUD without hands.
+    bool IsOtherShown
+    {
+        get
+        {
+            foreach (var other in all)
+                if (other != this && other.LeadsTo >= LeadsTo && other.hand is { ActiveInHierarchy: true })
+                    return true;
+            return false;
+        }
+    }
 
     private protected virtual Goal LeadsTo => Goal.Work;
 
