@@ -159,7 +159,7 @@ public sealed class StoryReturnTests : StoryPlayTest
         PlayUntil(() => Lead.By == Wish.Entry && ServerHero.Target is { Hp: var left, HpMax: var all } && left < all, "blow", 60);
         ClickOn(World.FindComponents<XUIStageGoal>().First(goal => goal.Object.ActiveInHierarchy).Object);
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 5);
-        PlayUntil(() => KBattleScript.s_instance!.Attackers.Any(), "attacker", 20);
+        PlayUntil(() => KBattleScript.s_instance!.getTarget() != null, "foe");   // whom his companions may keep busy
         Hold(Key.Space, 0.1);
         Assert.Equal((false, "ON"), (KBattleScript.s_instance!.IsLed, GameOptionController.GetOption(GameOptionController.AUTO_CHASE)));
     }
