@@ -85,6 +85,20 @@ public sealed class StoryReturnTests : StoryPlayTest
         Assert.False(Slot(Quest)!.IS_FOCUSED());
     }
 
+    [Fact]
+    public void The_next_talk_waits_while_the_player_looks_at_the_menu()
+    {
+        const int Quest = 1007, Next = 1008;
+        Enter($"quest:{Quest}:4");
+        PlayOn(Quest, () => Slot(Next).Alive(), "next quest");
+        Play(3);
+        Click(Root + "BattleMode/TopRight/Menu");
+        Play(4);
+        Picture("menu-before-talk");
+        Assert.False(IsTalking);
+        PlayUntil(() => IsTalking, "talk", 10);
+    }
+
     // The day dungeon, the tower and the arena have no quests of their own that would lead him.
     [Theory]
     [InlineData(1010, 2, 1201)]

@@ -8,9 +8,15 @@ public class UnfoldedMenu : Component
 
     public Toggle? toggle;
 
+    double unfoldedAt;
+
     internal static bool IsInView => last is { IsActiveAndEnabled: true };
 
-    protected override void OnEnabled() => last = this;
+    /// <summary>Whether the player has just unfolded the menu, so that he is probably about to choose from it.</summary>
+    internal static bool IsBeingRead => IsInView && Clock.GameTime - last!.unfoldedAt < TimeToRead;
+    const double TimeToRead = 5;
+
+    protected override void OnEnabled() => (last, unfoldedAt) = (this, Clock.GameTime);
 
     internal void Fold() => toggle.OrNull()?.Set(false);
 }

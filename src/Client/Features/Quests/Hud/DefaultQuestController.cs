@@ -246,7 +246,8 @@ public partial class DefaultQuestController : Component
         DoWhenNewsIsTold();
     }
 
-    // Starts the quest's step. Before that, gives the player time to read the story text and urgent announcements.
+    // Starts the quest's step. Before that, gives the player time to read the story text and urgent announcements, and to
+    // choose from the menu, which a talk would cover.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         if (!hasWaited)
@@ -257,7 +258,7 @@ public partial class DefaultQuestController : Component
             StoryTale.WaitAnew();
         // Never wait during a fight, because the hero would stand idle and die.
         isAboutToBegin = isCovered || !KBattleScript.IsInFight
-            && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
+            && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews || UnfoldedMenu.IsBeingRead);
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (LeadsAwayFromErrand)
