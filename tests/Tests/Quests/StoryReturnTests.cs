@@ -99,6 +99,19 @@ public sealed class StoryReturnTests : StoryPlayTest
         PlayUntil(() => IsTalking, "talk", 10);
     }
 
+    [Fact]
+    public void Who_comes_back_from_a_fight_without_victory_sees_how_to_try_it_again()
+    {
+        const int Quest = 1005, Mill = 1101;
+        Enter($"quest:{Quest}:4");
+        PlayOn(Quest, () => IsIn(Mill), "fight");
+        MainUIManager.instance!.ExitStageNoConfirm();
+        PlayUntil(() => IsIn(Town) && Shown(OfferHand) != null, "hand at the line", 20);
+        Assert.False(KBattleScript.s_instance!.IsLed);
+        ClickSlot(Quest);
+        PlayUntil(() => !MainSceneItem.IsHome(), "screen of the dungeon", 20);
+    }
+
     // The day dungeon, the tower and the arena have no quests of their own that would lead him.
     [Theory]
     [InlineData(1010, 2, 1201)]

@@ -278,6 +278,13 @@ public partial class DefaultQuestController : Component
         ReleaseSelect();
     }
 
+    /// <summary>Draws the player's eyes to this slot, which waits for his tap, by a light.</summary>
+    internal void Offer()
+    {
+        isOffered = true;
+        SetFocus(false);
+    }
+
     // Called when the step, or the next of its conditions, begins without a tap.
     void BeginUnasked() => (waitsSince, isOffered) = (Clock.GameTime, quest_info?.PROCESS_TYPE == "ALL" && GetQuestMobList() == null);
 

@@ -74,6 +74,11 @@ static class NextLead
     internal static bool HasReturnedFor(rk.UserQuest uq, int step) => IsOutside && afterReturn.Quest == uq.QUEST_IDX
         && (step >= afterReturn.Step || uq.QUEST?.LOC_TARGET_IDX == KBattleScript.CurrentStageIdx);
 
+    /// <summary>Whether the hero is back from a dungeon or match without having done what this quest wanted there, for
+    /// example because he lost.</summary>
+    internal static bool HasReturnedWithout(rk.UserQuest uq)
+        => IsOutside && afterReturn.Quest == uq.QUEST_IDX && !HasReturnedFor(uq, uq.QUEST_ORDER);
+
     /// <summary>Whether the hero has done what the story wanted in this dungeon or tower, and the story goes on
     /// outside.</summary>
     internal static bool IsStoryOutside => !IsOutside && Quests?.getMainQuestList()
