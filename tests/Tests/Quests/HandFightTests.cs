@@ -39,7 +39,7 @@ public sealed class HandFightTests : QuestPlayTest
     }
 
     // The lesson about the quest list begins between the first two fights.
-    const string Lesson = "TUTORIAL_QUEST/Tap/Hole";
+    const string Lesson = "TUTORIAL_QUEST/Tap/Hole", MapLesson = "TUTORIAL_MAP/Open/Hole";
     const int SleepyCap = 21001;
 
     static bool IsLessonShown => IsSeen(Lesson);
@@ -91,29 +91,52 @@ public sealed class HandFightTests : QuestPlayTest
         Assert.True(ServerHero.Field.IsResting);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_holds_the_key_down_since_before_he_could_read_the_lesson_strikes_after_it(bool sinceBeforeLesson)
+    {
+        Enter("meadow:101:5");
+        var foe = Face(Capling);
+        if (sinceBeforeLesson)
+            Input.Post(new(InputKind.KeyDown, Key: Key.Space));
+        PopupManager.showTutorialPopup("TUTORIAL_MAP");
+        PlayUntil(() => IsSeen(MapLesson), "lesson", 5);
+        if (!sinceBeforeLesson)
+            Input.Post(new(InputKind.KeyDown, Key: Key.Space));
+        Play(0.3);
+        Tap(Key.D1);   // a skill that isn't held must not take the place of the one that is
+        Play(1);
+        Assert.True(IsSeen(MapLesson));
+        Assert.Equal(foe.HpMax, foe.Hp);
+        PlayUntil(() => !foe.IsAlive, "end of the fight", 15);
+        Input.Post(new(InputKind.KeyUp, Key: Key.Space));
+    }
+
     [Fact]
-    public void Who_holds_the_key_down_since_before_he_could_read_the_lesson_strikes_after_it()
+    public void A_key_held_under_a_lesson_does_not_end_the_lead_that_the_lesson_asks_for()
     {
         Enter("night:3");
         PlayUntil(() => IsLessonShown && Nearest(SleepyCap) != null, "lesson");
-        var foe = Nearest(SleepyCap);
-        PlaceBefore(foe);
-        Hold(Key.Space, 0.3);
+        PlaceBefore(Nearest(SleepyCap));
+        Input.Post(new(InputKind.KeyDown, Key: Key.Space));
+        Play(0.9);   // longer than between two strokes, but too short to read
         Assert.True(IsLessonShown);
-        Play(0.1);
-        Hold(Key.Space, 4);
-        Assert.True(foe.Hp < foe.HpMax);
+        ClickOn(Slot(Night)!.Object);
+        Play(1);
+        Assert.True(KBattleScript.s_instance!.IsLed);
+        Input.Post(new(InputKind.KeyUp, Key: Key.Space));
     }
 
     // Between two monsters there is no time to read a lesson again. It would only darken the screen for a moment.
     [Fact]
     public void Who_hunts_on_after_he_has_read_a_lesson_sees_his_new_level_and_then_the_lesson_again()
     {
-        const string lesson = "TUTORIAL_MAP/Open/Hole", level = "LevelUpPopup";
+        const string level = "LevelUpPopup";
         Enter("meadow:101:5");
         var foe = Face(Capling);
         PopupManager.showTutorialPopup("TUTORIAL_MAP");
-        PlayUntil(() => IsSeen(lesson), "lesson", 5);
+        PlayUntil(() => IsSeen(MapLesson), "lesson", 5);
         Play(3.5);
         Tap(Key.Space);
         PlayUntil(() => foe.Hp < foe.HpMax, "blow", 3);
@@ -126,12 +149,12 @@ public sealed class HandFightTests : QuestPlayTest
         {
             Tap(Key.Space);
             Play(0.35);
-            Assert.False(IsSeen(lesson));
+            Assert.False(IsSeen(MapLesson));
             isTold |= Shown(level) != null;
         }
         Assert.True(isTold);
         Picture("hand-level-before-lesson");
-        PlayUntil(() => IsSeen(lesson), "lesson", 12);
+        PlayUntil(() => IsSeen(MapLesson), "lesson", 12);
         Assert.Null(Shown(level));
     }
 

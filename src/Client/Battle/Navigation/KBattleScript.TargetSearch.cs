@@ -173,12 +173,9 @@ public partial class KBattleScript
 
     public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing)
     {
-        heldUnderTutorial = null;
         if (isPressing && TakeOverToFight(zi))
         {
             zi.ChangeRemain(0);   // The skill wasn't used, so clear its cooldown.
-            if (s_isSkillHeld && FieldCover.IsTutorialUnread)
-                heldUnderTutorial = zi;
             return;
         }
         if (isPressing)
@@ -194,14 +191,18 @@ public partial class KBattleScript
             VLUtil.Invoke2(this, () => TellIfNobodyIsNear(zi), TargetDelay, "");
     }
 
-    // The skill whose button the player holds while he must first read a tutorial. Null as soon as he releases it.
-    ZSkillInfo? heldUnderTutorial;
+    // Whether there was a tutorial in the last frame that the player had to read before he could fight.
+    bool wasTutorialUnread;
 
-    // Uses that skill as soon as the player has had the time to read, as if he had pressed the button only then.
+    // Uses the skill whose button the player still holds when he has had the time to read a tutorial, because the server has
+    // forgotten that he holds it. But lets a lead go on: the player may have just asked for it by a click in the tutorial.
     void UseHeldSkill()
     {
-        if (heldUnderTutorial is { } skill && !FieldCover.IsTutorialUnread)
-            skill.ClickEx(true);
+        var isUnread = FieldCover.IsTutorialUnread;
+        var hasJustRead = wasTutorialUnread && !isUnread;
+        wasTutorialUnread = isUnread;
+        if (hasJustRead && !IsLed && QuestList.OrNull()?.LeadsLater != true)
+            s_heldSkill?.ClickEx(true);
     }
 
     // Shows a message if the server has found no target for a skill although enemies are in view. Without it, the

@@ -254,7 +254,7 @@ public partial class KBattleScript
         calls.Clear();
         ms = MoveState_t.NONE;
         haveStop = false;
-        (s_isSkillHeld, heldUnderTutorial) = (false, null);
+        s_heldSkill = null;
         if (Lead.By == Wish.Entry)
             Lead.By = Wish.Player;
         (autoMode, nextMode) = (ChosenMode, null);

@@ -34,9 +34,9 @@ public partial class KBattleScript
     static void ForgetCommands()
         => (s_immovableFlag, s_immovableCount, s_IsPlayerCommand, s_lastCommandTime) = (false, 0, false, 0);
 
-    /// <summary>Whether a skill button is held down. This counts as a command all the time, so the hero keeps his
-    /// target and doesn't strike back at other attackers.</summary>
-    public static bool s_isSkillHeld;
+    /// <summary>The skill whose button is held down. This counts as a command all the time, so the hero keeps his target and
+    /// doesn't strike back at other attackers.</summary>
+    internal static ZSkillInfo? s_heldSkill;
 
     /// <summary>The agent that moves the hero on the navigation mesh. Made anew with each level.</summary>
     public static NavAgent? navAgent;
@@ -70,7 +70,7 @@ public partial class KBattleScript
             PushStick(offset);
         else
             justStopped = ReleaseStick(hero);
-        if (s_IsPlayerCommand || s_isSkillHeld)
+        if (s_IsPlayerCommand || s_heldSkill != null)
         {
             s_lastCommandTime = Clock.GameTime;
             // The player's command has ended the last automatic counterattack, so allow the next one.

@@ -90,7 +90,7 @@ public class ZSkillInfo : IUpdateAtFrame
     /// confirms the release.</summary>
     public void ClickEx(bool pressing)
     {
-        KBattleScript.s_isSkillHeld = pressing;
+        KBattleScript.s_heldSkill = pressing ? this : null;
         KBattleScript.s_lastCommandTime = Clock.GameTime;
         if (pressing && cinfo?.SKILL_KEEP_TYPE is 0 or 3)
             KBattleScript.s_immovableFlag = KBattleScript.s_IsPlayerCommand = true;
