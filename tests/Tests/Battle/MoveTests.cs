@@ -206,7 +206,8 @@ public sealed class MoveTests
         var seat = town.Join(at: town.Field.Stage.SpotOf(at).Position);
         if (isHit)
             seat.Hero.Lose(1, town.Add(2007, 0));
-        seat.Say(new CMsgMoveZone { LEVEL_NAME = level, SPOT_NAME = spot });
+        for (var i = 0; i < 2; i++)   // as when he dismounts in the portal
+            seat.Say(new CMsgMoveZone { LEVEL_NAME = level, SPOT_NAME = spot });
         town.Play(0);
         Assert.Equal(goes, town.Field.Facts is [{ Kind: FactKind.WantsZone, ToStage: Meadow, Name: "FromTown" }]);
         Assert.Equal(!goes, seat.Got<VMsgMoveZoneCanceled>().Any());

@@ -21,6 +21,9 @@ public sealed partial class HeroUnit
     Spot? warpSpot;
     long mayLeaveAt, flightEndsAt, warpsAt = long.MaxValue;
 
+    // Until when the hero is on his way through a portal or to the destination of a flight.
+    long departsUntil;
+
     /// <summary>Shows the teleport effect, and then moves the hero to `spot` in this field. With null, the hero isn't
     /// moved, because he is about to leave for another field.</summary>
     public void Warp(Spot? spot)
@@ -46,6 +49,9 @@ public sealed partial class HeroUnit
 
     void AskForZone(vq.CMsgMoveZone zone)
     {
+        // The client asks again if he dismounts in the portal, for example. Don't refuse what he has been granted.
+        if (Now < departsUntil)
+            return;
         var portal = MayLeave ? NpcNear(npc => npc.NPC_TYPE == "PORTAL" && npc.SPOT_NAME == zone.SPOT_NAME
             && Field.Content.Stages.GetValueOrDefault(npc.STAGE_IDX)?.Row.FIELD_NAME == zone.LEVEL_NAME, PortalReach) : null;
         if (portal == null)
@@ -56,7 +62,11 @@ public sealed partial class HeroUnit
 
     /// <summary>Refuses the hero's request to move to another field. The client then tells the player that the hero is
     /// in a fight.</summary>
-    public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
+    public void RefuseZone()
+    {
+        departsUntil = 0;
+        TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
+    }
 
     void TakeOff(string? prefab)
     {
@@ -97,7 +107,7 @@ public sealed partial class HeroUnit
 
     void Depart(rk.Npc npc)
     {
-        safeUntil = mayLeaveAt = Now + Grace;
+        safeUntil = mayLeaveAt = departsUntil = Now + Grace;
         Field.Facts.Add(FactOf(FactKind.WantsZone) with { ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME });
     }
 
