@@ -112,6 +112,20 @@ public sealed class StoryReturnTests : StoryPlayTest
         PlayUntil(() => !MainSceneItem.IsHome(), "screen of the dungeon", 20);
     }
 
+    [Fact]
+    public void Who_has_only_looked_at_the_screen_of_a_fight_is_not_called_back_to_it()
+    {
+        const int Quest = 1005;
+        Enter($"quest:{Quest}:4");
+        ClickSlot(Quest);
+        PlayUntil(() => Shown("UI_Raid") != null, "screen");
+        PressBack();
+        GoTo(Meadow);
+        PlayUntil(() => Slot(Quest).Alive(), "quest list");
+        Play(3);
+        Assert.Null(Shown(OfferHand));
+    }
+
     // The day dungeon, the tower and the arena have no quests of their own that would lead him.
     [Theory]
     [InlineData(1010, 2, 1201)]

@@ -101,14 +101,13 @@ public partial class NewQuestManager : Component
         {
             var leadsOn = NextLead.Is(uq);
             DrawQuestSlot(uq, leadsOn);
-            if (!leadsOn)
+            if (leadsOn)
             {
-                if (NextLead.HasReturnedWithout(uq))
-                    SlotOf(uq.QUEST_IDX).OrNull()?.Offer();
-                continue;
+                selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
+                NextLead.Begin();
             }
-            selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
-            NextLead.Begin();
+            else if (NextLead.HasReturnedWithout(uq))
+                SlotOf(uq.QUEST_IDX).OrNull()?.Offer();
         }
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;

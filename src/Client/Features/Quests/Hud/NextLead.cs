@@ -13,6 +13,9 @@ static class NextLead
     // forgotten when any quest is selected or the player takes over. Inside, he always fights by hand at times.
     static (int Quest, int Step) afterReturn;
 
+    // Whether the hero has been in a dungeon or match since `afterReturn` was set.
+    static bool hasBeenInside;
+
     // A quest that has led the hero until its end. The one that follows it leads on when the player has taken the reward.
     // It is forgotten when any quest is selected or the player takes over.
     static rk.UserQuest? afterReward;
@@ -29,7 +32,10 @@ static class NextLead
     /// <summary>Called when a quest step has opened a screen, from which the player may enter a dungeon or match, and when
     /// he clicks a quest that can't go on in there. It leads on outside, if it has reached `step` by then.</summary>
     internal static void SelectAfterReturn(rk.UserQuest uq, int step)
-        => (InNextField, afterReturn, StaysInside) = (null, (uq.QUEST_IDX, step), false);
+    {
+        (InNextField, afterReturn, StaysInside) = (null, (uq.QUEST_IDX, step), false);
+        hasBeenInside = !IsOutside;
+    }
 
     /// <summary>Called when a quest that leads the hero is done and only its reward is left.</summary>
     internal static void SelectAfterReward(rk.UserQuest done) => afterReward = done;
@@ -38,7 +44,11 @@ static class NextLead
     internal static void StayInside() => StaysInside = true;
 
     /// <summary>Called when the hero has entered a field.</summary>
-    internal static void EnterField() => StaysInside &= !IsOutside;
+    internal static void EnterField()
+    {
+        StaysInside &= !IsOutside;
+        hasBeenInside |= !IsOutside;
+    }
 
     /// <summary>Called when the quest list has selected a quest because it leads on.</summary>
     internal static void Begin()
@@ -76,8 +86,8 @@ static class NextLead
 
     /// <summary>Whether the hero is back from a dungeon or match without having done what this quest wanted there, for
     /// example because he lost.</summary>
-    internal static bool HasReturnedWithout(rk.UserQuest uq)
-        => IsOutside && afterReturn.Quest == uq.QUEST_IDX && !HasReturnedFor(uq, uq.QUEST_ORDER);
+    internal static bool HasReturnedWithout(rk.UserQuest uq) => IsOutside && hasBeenInside
+        && afterReturn.Quest == uq.QUEST_IDX && uq.QUEST_STATUS == "OPEN" && !HasReturnedFor(uq, uq.QUEST_ORDER);
 
     /// <summary>Whether the hero has done what the story wanted in this dungeon or tower, and the story goes on
     /// outside.</summary>
