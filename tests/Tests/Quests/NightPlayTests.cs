@@ -23,6 +23,15 @@ public class NightPlayTests : QuestPlayTest
         Assert.Equal((true, true), (IsInReach(Strike), IsInReach(TurnCamera)));
     }
 
+    [Fact]
+    public void A_hand_shows_who_just_stands_before_the_owl_how_to_fight()
+    {
+        Enter("night:6");
+        PlayInNight(() => ServerHero.Field.Heroes.Count == 3, "allies", seconds: 30);
+        Hold(Key.S, 2);   // ends what a click on the quest may have begun
+        PlayUntil(() => Shown("Offer/Hand") != null, "hand", seconds: 6);
+    }
+
     // Whether a part of the HUD is visible. Its scale is 0 until the tutorial has introduced it.
     static bool IsInReach(string part) => Shown("UI Root (Battle)/Field/" + part) is { Transform.LocalScale.X: 1 };
 }

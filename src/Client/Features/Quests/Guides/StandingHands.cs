@@ -28,10 +28,11 @@ public class FightHand : StandingHand
         && MainDataManager.questMgr is { IsInFreeStage: false } quests && quests.DoesStoryWaitForFightIn(here);
 }
 
-/// <summary>Points at a quest that waits for a tap to lead the hero on. At those for beginners, `TouchGuideController` does
-/// so.</summary>
+/// <summary>Points at a quest that waits for a tap to lead the hero on. In the prologue it points at each, because new players
+/// don't know yet what a tap does. At the quests for beginners, `TouchGuideController` does so.</summary>
 public class QuestHand : StandingHand
 {
     protected override bool IsWanted => base.IsWanted
-        && GetComponentAbove<DefaultQuestController>() is { IsOffered: true, quest_info.GUIDE_YN: not "Y" };
+        && GetComponentAbove<DefaultQuestController>() is { quest_info.GUIDE_YN: not "Y" } slot
+        && (slot.IsOffered || !slot.IS_FOCUSED() && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true);
 }
