@@ -126,6 +126,22 @@ public sealed class StoryReturnTests : StoryPlayTest
         Assert.Null(Shown(OfferHand));
     }
 
+    [Fact]
+    public void No_hand_points_at_the_story_while_an_errand_waits_for_its_reader()
+    {
+        const int Story = 1015, Errand = 20103;
+        Enter($"quest:{Story}:3");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Accept(Errand));
+        MainDataManager.questMgr!.loadUserQuest(null, false, true);
+        PlayUntil(() => Slot(Errand).Alive(), "errand");
+        Slot(Story)!.WaitForTap();
+        Slot(Errand)!.dododo();
+        PlayUntil(() => IsTalking, "talk", 30);
+        PlayOn(Errand, () => Slot(Errand) is { main_quest.QUEST_ORDER: 2, IsAboutToBegin: true }, "next step");
+        Play(3);
+        Assert.Equal((true, null), (Slot(Errand)!.IsAboutToBegin, Shown(OfferHand)));
+    }
+
     // The day dungeon, the tower and the arena have no quests of their own that would lead him.
     [Theory]
     [InlineData(1010, 2, 1201)]

@@ -56,7 +56,9 @@ public partial class DefaultQuestController : Component
     // Whether a light on this slot offers the step while it doesn't lead the hero, because he waits for a tap or because the
     // player does something else instead of waiting for the step's screen.
     bool isOffered;
-    internal bool IsOffered => isOffered && !IS_FOCUSED();
+
+    /// <summary>Whether a hand may point at this slot. Not while another quest is about to lead the hero.</summary>
+    internal bool IsOffered => isOffered && !IS_FOCUSED() && List is not { IsAboutToLead: true };
 
     // Whether the hero is moving to this quest's goal.
     bool chase_mode;
