@@ -18,6 +18,9 @@ sealed class PortraitPainter(int size)
     // fraction `BustDrop` of its width.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
 
+    // The least space above a hat, as a fraction of the picture's height.
+    const float AboveHat = 0.02f;
+
     // How much larger than the figure the picture is, as a factor. Just enough for the figure's outline.
     const float AroundWhole = 1.05f;
 
@@ -53,9 +56,18 @@ sealed class PortraitPainter(int size)
     public static byte[] PaintBust(PosedFigure figure)
     {
         var painter = new PortraitPainter(Bust);
-        var drop = figure.ShowsAll ? 0 : figure.Width * BustWidth * BustDrop;
-        painter.Fill(figure, figure.Focus - new Vector3(0, drop, 0), figure.Width * (figure.ShowsAll ? 1 : BustWidth));
+        var (middle, width) = figure.ShowsAll ? (figure.Focus, figure.Width) : FrameBust(figure);
+        painter.Fill(figure, middle, width);
         return painter.ComposeBust();
+    }
+
+    static (Vector3, float) FrameBust(PosedFigure figure)
+    {
+        var width = figure.Width * BustWidth;
+        var middle = figure.Focus - new Vector3(0, width * BustDrop, 0);
+        // A high hat needs a larger picture, whose lower edge stays where it is.
+        var missing = Math.Max(0, figure.TopOfHead - (middle.Y + width * (0.5f - AboveHat)));
+        return (middle + new Vector3(0, missing / 2, 0), width + missing);
     }
 
     /// <summary>Paints a figure from head to foot, and returns it as a PNG file.</summary>

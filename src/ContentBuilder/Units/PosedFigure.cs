@@ -28,6 +28,9 @@ sealed class PosedFigure
     public Vector3 Focus { get; }
     public float Width { get; }
 
+    /// <summary>The height of the hair or hat above the ground, in metres.</summary>
+    public float TopOfHead => head.Max.Y;
+
     /// <summary>Whether the portrait shows the whole figure rather than only its head.</summary>
     public bool ShowsAll { get; private set; }
 
