@@ -357,6 +357,24 @@ public sealed class QuestListTests : QuestPlayTest
         }, "reward", 15);
     }
 
+    [Fact]
+    public void After_an_errand_that_has_led_the_hero_a_hand_points_at_the_story()
+    {
+        const int Errand = 20303, Flower = 2020, Meadow = 1002, Wanted = 5;
+        Enter("quest:1007:2");
+        Accept(Errand);
+        ClickSlot(Errand);
+        PlayUntil(() => Slot(Errand)!.IS_FOCUSED() && KBattleScript.s_instance!.IsAutoTracking(), "walk");
+        for (var i = 0; i < Wanted; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Meadow)));
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 15);
+        Play(1);
+        ClickOn(Shown("QuestInfo/Window/Done/Take")!);
+        PlayUntil(() => Shown("Offer/Hand") != null, "hand", 10);
+        Picture("story-after-errand");
+        Assert.True(Slot(1007)!.IsOffered);
+    }
+
     // The list shows only its first slots, so the errand would otherwise be out of sight.
     [Fact]
     public void A_new_errand_stands_right_below_the_story()

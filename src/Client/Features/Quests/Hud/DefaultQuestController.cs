@@ -77,7 +77,7 @@ public partial class DefaultQuestController : Component
     static KBattleScript? Battle => KBattleScript.s_instance.OrNull();
 
     NewQuestManager? List => Object.Parent.OrNull()?.GetComponent<NewQuestManager>().OrNull();
-    bool IsEndOfStory => quest_info?.OPEN_CONDITION_TYPE == "END";
+    internal bool IsEndOfStory => quest_info?.OPEN_CONDITION_TYPE == "END";
     bool IsStoryType => main_quest?.QUEST_TYPE is "MAIN" or "HERO";
     public bool IS_FOCUSED() => FocusLayer is { } layer && layer.Alive() && layer.ActiveSelf;
     public rk.UserQuest? getUserQuest() => main_quest;

@@ -189,6 +189,10 @@ public partial class NewQuestManager : Component
     {
         if (QuestDic?.ContainsKey(uq.QUEST_IDX) != true)
             return;
+        if (uq.QUEST_TYPE != "MAIN" && NextLead.HasLedToEnd(uq))
+            // Otherwise, the hero would just stand there after an errand.
+            Slots.Find(slot => slot.main_quest is { QUEST_TYPE: "MAIN", QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
+                && !slot.IsEndOfStory).OrNull()?.Offer();
         if (SlotOf(uq.QUEST_IDX) is { } slot && slot.IS_FOCUSED())
             TraceUtil.StopTrace(true, false);
         DestroySlot(uq.QUEST_IDX);

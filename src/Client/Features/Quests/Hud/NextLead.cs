@@ -84,6 +84,9 @@ static class NextLead
     internal static bool HasReturnedFor(rk.UserQuest uq, int step) => IsOutside && afterReturn.Quest == uq.QUEST_IDX
         && (step >= afterReturn.Step || uq.QUEST?.LOC_TARGET_IDX == KBattleScript.CurrentStageIdx);
 
+    /// <summary>Whether this quest has led the hero until its end, and he still waits for what follows.</summary>
+    internal static bool HasLedToEnd(rk.UserQuest done) => afterReward?.QUEST_IDX == done.QUEST_IDX;
+
     /// <summary>Whether the hero is back from a dungeon or match without having done what this quest wanted there, for
     /// example because he lost.</summary>
     internal static bool HasReturnedWithout(rk.UserQuest uq) => IsOutside && hasBeenInside
