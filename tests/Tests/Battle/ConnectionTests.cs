@@ -140,24 +140,34 @@ public sealed class ConnectionTests : ConnectedTest
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_portal_that_a_full_disk_has_closed_later_moves_only_who_still_stands_there(bool stays)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void A_portal_that_a_full_disk_has_closed_later_moves_only_who_stands_there(bool leaves, bool returns)
     {
         var (client, userSeq) = Enter();
         var hero = Battles.HeroOf(userSeq)!;
-        void GoTo(string spot) => hero.Place(hero.Field.Ground.Nearest(hero.Field.Stage.SpotOf(spot).Position), 0);
-        GoTo("SouthGate");
         World.RefuseChanges();
-        hero.Obey(new CMsgMoveZone { LEVEL_NAME = "F_LarkTown", SPOT_NAME = "FromField" });
-        Step(5);
-        if (!stays)
+        EnterPortal();
+        if (leaves)
             GoTo("Barami");
+        Step(5);
+        if (returns)
+            EnterPortal();
         Step(250);
         Assert.Single(Pushes(client, "LUA"));   // Nobody says that the disk has room again.
         World.RefuseChanges(false);
         Step(5);
-        Assert.Equal(stays ? 1 : 0, Pushes(client, "MOVE_ZONE").Count);
+        Assert.Equal(leaves && !returns ? 0 : 1, Pushes(client, "MOVE_ZONE").Count);
+
+        void GoTo(string spot) => hero.Place(hero.Field.Ground.Nearest(hero.Field.Stage.SpotOf(spot).Position), 0);
+
+        void EnterPortal()
+        {
+            GoTo("SouthGate");
+            hero.Obey(new CMsgMoveZone { LEVEL_NAME = "F_LarkTown", SPOT_NAME = "FromField" });
+            Step(5);
+        }
     }
 
     // Matches, among others, are only made once all of it is saved.
@@ -411,7 +421,8 @@ public sealed class ConnectionTests : ConnectedTest
         var (client, userSeq) = Enter();
         var hero = Battles.HeroOf(userSeq)!;
         hero.Place(hero.Field.Ground.Nearest(hero.Field.Stage.SpotOf("SouthGate").Position), 0);
-        hero.Obey(new CMsgMoveZone { LEVEL_NAME = "F_LarkTown", SPOT_NAME = "FromField" });
+        for (var i = 0; i < 2; i++)   // as when he dismounts in the portal
+            hero.Obey(new CMsgMoveZone { LEVEL_NAME = "F_LarkTown", SPOT_NAME = "FromField" });
         Step();
         var zone = Pushes(client, "MOVE_ZONE").Single();
         Connect(client, userSeq, zone.GetProperty("LongValue").GetUInt32(), Line + 1);

@@ -209,7 +209,7 @@ public sealed class MoveTests
         for (var i = 0; i < 2; i++)   // as when he dismounts in the portal
             seat.Say(new CMsgMoveZone { LEVEL_NAME = level, SPOT_NAME = spot });
         town.Play(0);
-        Assert.Equal(goes, town.Field.Facts is [{ Kind: FactKind.WantsZone, ToStage: Meadow, Name: "FromTown" }]);
+        Assert.Equal(goes, town.Field.Facts is [{ Kind: FactKind.WantsZone, ToStage: Meadow, Name: "FromTown" }, ..]);
         Assert.Equal(!goes, seat.Got<VMsgMoveZoneCanceled>().Any());
     }
 

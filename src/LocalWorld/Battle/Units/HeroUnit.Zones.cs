@@ -49,10 +49,10 @@ public sealed partial class HeroUnit
 
     void AskForZone(vq.CMsgMoveZone zone)
     {
-        // The client asks again if he dismounts in the portal, for example. Don't refuse what he has been granted.
-        if (Now < departsUntil)
-            return;
-        var portal = MayLeave ? NpcNear(npc => npc.NPC_TYPE == "PORTAL" && npc.SPOT_NAME == zone.SPOT_NAME
+        // The client asks again if he dismounts in the portal, for example. Grant it again, because the first request is
+        // dropped if he has left the portal while the disk was full.
+        var mayLeave = MayLeave || Now < departsUntil;
+        var portal = mayLeave ? NpcNear(npc => npc.NPC_TYPE == "PORTAL" && npc.SPOT_NAME == zone.SPOT_NAME
             && Field.Content.Stages.GetValueOrDefault(npc.STAGE_IDX)?.Row.FIELD_NAME == zone.LEVEL_NAME, PortalReach) : null;
         if (portal == null)
             RefuseZone();
