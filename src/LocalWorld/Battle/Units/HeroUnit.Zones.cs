@@ -21,9 +21,6 @@ public sealed partial class HeroUnit
     Spot? warpSpot;
     long mayLeaveAt, flightEndsAt, warpsAt = long.MaxValue;
 
-    // Until when the hero is on his way through a portal or to the destination of a flight.
-    long departsUntil;
-
     /// <summary>Shows the teleport effect, and then moves the hero to `spot` in this field. With null, the hero isn't
     /// moved, because he is about to leave for another field.</summary>
     public void Warp(Spot? spot)
@@ -49,10 +46,7 @@ public sealed partial class HeroUnit
 
     void AskForZone(vq.CMsgMoveZone zone)
     {
-        // The client asks again if he dismounts in the portal, for example. Grant it again, because the first request is
-        // dropped if he has left the portal while the disk was full.
-        var mayLeave = MayLeave || Now < departsUntil;
-        var portal = mayLeave ? NpcNear(npc => npc.NPC_TYPE == "PORTAL" && npc.SPOT_NAME == zone.SPOT_NAME
+        var portal = MayLeave ? NpcNear(npc => npc.NPC_TYPE == "PORTAL" && npc.SPOT_NAME == zone.SPOT_NAME
             && Field.Content.Stages.GetValueOrDefault(npc.STAGE_IDX)?.Row.FIELD_NAME == zone.LEVEL_NAME, PortalReach) : null;
         if (portal == null)
             RefuseZone();
@@ -62,11 +56,7 @@ public sealed partial class HeroUnit
 
     /// <summary>Refuses the hero's request to move to another field. The client then tells the player that the hero is
     /// in a fight.</summary>
-    public void RefuseZone()
-    {
-        departsUntil = 0;
-        TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
-    }
+    public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
 
     void TakeOff(string? prefab)
     {
@@ -105,9 +95,11 @@ public sealed partial class HeroUnit
     /// <summary>Whether the hero can't leave the field, because another hero or a boss has hit him recently.</summary>
     internal bool IsHeld => IsAlive && Now < mayLeaveAt;
 
+    // The client may ask again before the hero has left, for example if he dismounts in the portal. Only the first request moves
+    // him then.
     void Depart(rk.Npc npc)
     {
-        safeUntil = mayLeaveAt = departsUntil = Now + Grace;
+        safeUntil = Now + Grace;
         Field.Facts.Add(FactOf(FactKind.WantsZone) with { ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME });
     }
 
