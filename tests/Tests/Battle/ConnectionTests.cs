@@ -128,6 +128,9 @@ public sealed class ConnectionTests : ConnectedTest
                 new(FactKind.Killed, userSeq, 1002) { MobIdx = 2001, Share = 100, Corpse = (uint)kill, Damage = kill });
             Step(kill % 10 == 0 ? 5 : 0);
         }
+        Battles.HeroOf(userSeq)!.Obey(new CNpcMonsterMove { NpcKey = "guest" });
+        Step(5);
+        Assert.Single(Pushes(client, "NPC_MOVE_DONE"));   // A scene must not wait for the disk.
         Assert.False(Battles.TrySaveAll());
         Assert.InRange(Battles.WaitingKinds, 1, 20);   // Days of fighting must not fill the memory.
         World.RefuseChanges(false);

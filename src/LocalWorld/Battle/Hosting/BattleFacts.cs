@@ -55,9 +55,6 @@ static class BattleFacts
             case FactKind.Died:
                 player.Did(new Died(fact.MobIdx, fact.StageIdx));
                 break;
-            case FactKind.SceneNpcArrived:
-                player.Push(new("NPC_MOVE_DONE", fact.Name));
-                break;
             case FactKind.Loaded:
                 player.Did(new StageLoaded(fact.StageIdx));
                 break;

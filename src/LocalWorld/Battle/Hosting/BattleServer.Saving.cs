@@ -50,10 +50,14 @@ public sealed partial class BattleServer
     {
         var start = Stopwatch.GetTimestamp();
         while (facts.TryDequeue(out var fact))
-        {
-            var kind = isRefused ? fact.WithoutDetails() : fact;
-            unsaved[kind] = unsaved.GetValueOrDefault(kind) + 1;
-        }
+            if (fact.Kind == FactKind.SceneNpcArrived)
+                // There is nothing to save, so the scene goes on even if the disk is full.
+                world.Push(new("NPC_MOVE_DONE", fact.Name), fact.UserSeq);
+            else
+            {
+                var kind = isRefused ? fact.WithoutDetails() : fact;
+                unsaved[kind] = unsaved.GetValueOrDefault(kind) + 1;
+            }
         try
         {
             if (isRefused)
