@@ -29,13 +29,14 @@ public sealed partial class BattleServer
     /// <summary>How many different things wait to be saved.</summary>
     internal int WaitingKinds => unsaved.Count;
 
-    /// <summary>Saves everything that has happened in the fields. Returns false if the disk refuses it. It is then tried again
-    /// in each update.</summary>
+    /// <summary>Saves everything that has happened in the fields until now. Returns false if the disk refuses it. It is then
+    /// tried again in each update.</summary>
     public bool TrySaveAll()
     {
         lock (saving)
         {
-            while (!facts.IsEmpty || unsaved.Count > 0)
+            TakeQueued();   // Only once: on a slow disk, more might happen than is saved, and this would never end.
+            while (unsaved.Count > 0)
             {
                 SaveFacts();
                 if (isRefused)
@@ -45,10 +46,8 @@ public sealed partial class BattleServer
         }
     }
 
-    // Saves the next queued events of the fields.
-    void SaveFacts()
+    void TakeQueued()
     {
-        var start = Stopwatch.GetTimestamp();
         while (facts.TryDequeue(out var fact))
             if (fact.Kind == FactKind.SceneNpcArrived)
                 // There is nothing to save, so the scene goes on even if the disk is full.
@@ -58,6 +57,12 @@ public sealed partial class BattleServer
                 var kind = isRefused ? fact.WithoutDetails() : fact;
                 unsaved[kind] = unsaved.GetValueOrDefault(kind) + 1;
             }
+    }
+
+    // Saves the next facts that wait.
+    void SaveFacts()
+    {
+        var start = Stopwatch.GetTimestamp();
         try
         {
             if (isRefused)
