@@ -25,6 +25,7 @@ public sealed partial class BattleServer
     bool isRefused;            // the last attempt to save
     int updatesUntilTrusted;   // 0 unless players were told that nothing can be saved
     long toldAt;               // by `Environment.TickCount64`
+    bool hasLost;              // whether anything was dropped since players were told that nothing can be saved
 
     /// <summary>How many different things wait to be saved.</summary>
     internal int WaitingKinds => unsaved.Count;
@@ -101,8 +102,8 @@ public sealed partial class BattleServer
         else
             foreach (var fact in next)
             {
-                if (next.Count > 1)
-                    TrySave([fact]);
+                var isSaved = next.Count > 1 && TrySave([fact]);
+                hasLost |= !isSaved;
                 Forget(fact);
             }
     }
@@ -134,7 +135,10 @@ public sealed partial class BattleServer
     void TellOfRefusal(DatabaseException e)
     {
         if (updatesUntilTrusted == 0)
+        {
             Log.Exception(e);
+            hasLost = false;
+        }
         if (updatesUntilTrusted == 0 || Environment.TickCount64 - toldAt >= 60_000)
         {
             toldAt = Environment.TickCount64;
@@ -146,7 +150,8 @@ public sealed partial class BattleServer
     void TellOfRecovery()
     {
         if (updatesUntilTrusted > 0 && !isRefused && --updatesUntilTrusted == 0)
-            Tell("다시 저장할 수 있습니다. 그동안 얻은 것도 저장했습니다.");
+            Tell(hasLost ? "다시 저장할 수 있습니다. 그동안 얻은 것 중 일부는 저장하지 못했습니다."
+                : "다시 저장할 수 있습니다. 그동안 얻은 것도 저장했습니다.");
     }
 
     void Tell(string text)
