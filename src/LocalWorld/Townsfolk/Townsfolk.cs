@@ -78,7 +78,14 @@ public sealed class Townsfolk : IDisposable
         if (!IsOn || !world.Api.HasPeople)
             return;
         if (dolls.Count < Doll.Count && world.Battles.Content != null)
-            WakeNext();
+            try
+            {
+                WakeNext();
+            }
+            catch (DatabaseException e) when (e.TakesNoChanges)
+            {
+                // The disk is full. This doll wakes when there is room, and those that are awake must still act.
+            }
         while (heard.TryDequeue(out var news))
             foreach (var rule in answers[news.Push.Type])
                 Plan(rule, news.UserSeq, news.Push, Now + (long)(rule.Seconds * 1000));

@@ -50,9 +50,9 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
             world.Store.Use(tx => tx.GetPlayer(move.Doll).Admit(move.Stage, move.Channel, beside: move.Beside));
             world.Battles.Embody(move.Doll);
         }
-        catch (CallError)
+        catch (Exception e) when (e is CallError or DatabaseException { TakesNoChanges: true })
         {
-            // The destination is full, so this simulated player stays where it is.
+            // The destination or the disk is full, so this doll stays where it is.
         }
     }
 }
