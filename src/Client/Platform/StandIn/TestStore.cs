@@ -87,7 +87,7 @@ sealed class TestStore
             return;
         }
         Open.Remove(purchase);
-        MainDataManager.Toast(L.T("저장 장치의 공간이 부족하여 결제하지 않았습니다."));
+        MainDataManager.Toast(L.T("저장 장치에 기록할 수 없어 결제하지 않았습니다."));
         Answer(receiver, method, ResultCode.MARKET_ERROR, "The purchase can't be saved");
     }
 
