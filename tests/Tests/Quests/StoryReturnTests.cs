@@ -281,6 +281,19 @@ public sealed class StoryReturnTests : StoryPlayTest
     }
 
     [Fact]
+    public void The_story_doesn_t_stop_who_has_set_off_for_the_leader_s_errand_while_it_was_told()
+    {
+        Enter("quest:1013:3");
+        PlayOn(1013, () => Saved(1013).Order == 4 && MainSceneItem.IsHome()
+            && Slot(1013) is { main_quest.QUEST_ORDER: 4, IsAboutToBegin: true }, "next step");
+        var errand = MainDataManager.questMgr!.getAllOpenQuestList().Single(uq => uq.QUEST_TYPE == "DAILY").QUEST_IDX;
+        ClickSlot(errand);
+        Assert.True(Slot(1013)!.IsAboutToBegin);
+        PlayUntil(() => !Slot(1013)!.IsAboutToBegin, "end of the tale", 20);
+        Assert.Equal((errand, true), (QuestList.selected_uq?.QUEST_IDX, KBattleScript.s_instance!.IsLed));
+    }
+
+    [Fact]
     public void In_the_tower_the_story_asks_to_leave_and_goes_on_outside()
     {
         Enter("quest:1010:4");

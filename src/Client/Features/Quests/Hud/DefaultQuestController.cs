@@ -263,10 +263,11 @@ public partial class DefaultQuestController : Component
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews || UnfoldedMenu.IsBeingRead);
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
+        else if (hasWaited && !IS_FOCUSED())
+            return;   // The player has turned to another quest during the wait.
         else if (LeadsAwayFromErrand)
             WaitForTap();
-        // Don't start the quest if the player has turned to another quest during the wait.
-        else if (!hasWaited || IS_FOCUSED())
+        else
         {
             Lead.GoOn();
             doQuest();
