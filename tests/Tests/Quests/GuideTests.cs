@@ -93,8 +93,10 @@ public sealed class GuideTests : HudPlayTest
         PlayUntil(() => IsInField && ServerHero.Sheet.HeroIdx == Wizard && !MainDataManager.IsLoading(), "other hero");
         Play(2);
         Assert.Equal("1", Read("HeroCard/Level/Text"));
+        Assert.True(TraceUtil.BeginTraceSpot(Hero.displayPosition.X + 8, Hero.displayPosition.Z));
         MainDataManager.questMgr!.GetNewQuestManager()!.GetQuestCtrl(Story)!.dododo();
         Play(0.5);
+        Assert.True(KBattleScript.s_instance!.IsAutoTracking());
         Picture("GuideTooLow");
         Assert.Contains(World.FindComponents<ToastAlertMsg>(),
             toast => toast.MsgLabel!.text == "22레벨에 이어집니다. 지금은 하람이 이어 갈 수 있습니다.");

@@ -33,6 +33,11 @@ public partial class DefaultQuestController
             SetFocus(false);
             return;
         }
+        if (quest_info is { IS_POSSIBLE: false } step && !IsInOtherFight)
+        {
+            TellRequiredLevel(step);
+            return;
+        }
         if (IsLeading && IsMeantToGoOn)
         {
             Lead.Ask();   // Another tap, unless it belongs to a double click, stops him.
@@ -149,11 +154,10 @@ public partial class DefaultQuestController
         }
         if (end_played || IsInOtherFight)
             return;
-        if ((MainHero?.LEVEL ?? 0) < step.REQUIRE_LV)
+        if (!step.IS_POSSIBLE)
         {
             ReleaseSelect();
-            PopupManager.ToastAlert(L.T("퀘스트 수행 레벨이 아닙니다."), Toast, 2, false, false);
-            PopupManager.ToastAlert(TellRequiredLevel(step), Toast, 2, false, false);
+            TellRequiredLevel(step);
             return;
         }
         if (wasRefused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
@@ -167,13 +171,14 @@ public partial class DefaultQuestController
             startChase();
     }
 
-    // Returns the level that a quest step requires as text, with the name of another hero who has it.
-    string TellRequiredLevel(rk.Quest step)
+    // Tells the player which level a quest step requires, and the name of another hero who has it.
+    void TellRequiredLevel(rk.Quest step)
     {
         var strongest = MainDataManager.unitMgr?.getRealUnitList().MaxBy(hero => hero.LEVEL);
-        return main_quest?.OWNER_HERO_IDX < 1 && strongest?.LEVEL >= step.REQUIRE_LV
+        PopupManager.ToastAlert(L.T("퀘스트 수행 레벨이 아닙니다."), Toast, 2, false, false);
+        PopupManager.ToastAlert(main_quest?.OWNER_HERO_IDX < 1 && strongest?.LEVEL >= step.REQUIRE_LV
             ? rk.Texts.Fill("{0}레벨에 이어집니다. 지금은 {1}이 이어 갈 수 있습니다.", step.REQUIRE_LV, strongest.HERO?.HERO_NAME_S)
-            : rk.Texts.Fill("{0}레벨에 이어집니다.", step.REQUIRE_LV);
+            : rk.Texts.Fill("{0}레벨에 이어집니다.", step.REQUIRE_LV), Toast, 2, false, false);
     }
 
     // Does what the tutorial asks on the player's behalf, because he has tapped the quest: makes the hero walk or
