@@ -61,7 +61,7 @@ public partial class DefaultQuestController
     // Whether a tap on the quest stops the hero instead of sending him off.
     bool IsLeading => IsInOtherFight
         ? !LeadsOutOfFight && List is { IsModeOver: false } && Battle is { IsLed: true } && Lead.By != Wish.Entry
-        : IS_FOCUSED() && !IsDoneOnAScreen && !isAboutToBegin;
+        : IS_FOCUSED() && !IsDoneOnAScreen && !IsAboutToBegin;
 
     void Select()
     {
@@ -100,7 +100,7 @@ public partial class DefaultQuestController
 
     void Begin()
     {
-        isAboutToBegin = false;
+        IsAboutToBegin = false;
         waitsSince = double.PositiveInfinity;
         isOffered &= quest_info?.PROCESS_TYPE == "ALL";   // until its screen has opened
         if (IsInOtherFight)

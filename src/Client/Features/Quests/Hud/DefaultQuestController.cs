@@ -39,13 +39,13 @@ public partial class DefaultQuestController : Component
     // Whether the step's tutorial has interrupted this quest, so that the hero must continue it afterwards.
     bool isInterrupted;
 
-    // Whether the selected quest is about to start, after a pause for the player to read. A tap starts it immediately.
-    bool isAboutToBegin;
-    internal bool IsAboutToBegin => isAboutToBegin;
+    /// <summary>Whether the selected quest is about to start, after a pause for the player to read. A tap starts it
+    /// immediately.</summary>
+    internal bool IsAboutToBegin { get; private set; }
 
     /// <summary>Whether the hero stands and waits until the player has read the step's story text. Not true in the first
     /// second, in which the player sees how a fight ends.</summary>
-    internal bool IsWaitingForReader => isAboutToBegin && StoryTale.IsBeingTold && Clock.GameTime - waitsSince > 1;
+    internal bool IsWaitingForReader => IsAboutToBegin && StoryTale.IsBeingTold && Clock.GameTime - waitsSince > 1;
 
     // When the step, or the next of its conditions, began without a tap, in seconds of game time. Infinity after a tap.
     double waitsSince = double.PositiveInfinity;
@@ -259,9 +259,9 @@ public partial class DefaultQuestController : Component
             // The player can't read the story text while a question or screen covers it, so its waiting time starts again.
             StoryTale.WaitAnew();
         // Never wait during a fight, because the hero would stand idle and die.
-        isAboutToBegin = isCovered || !KBattleScript.IsInFight
+        IsAboutToBegin = isCovered || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews || UnfoldedMenu.IsBeingRead);
-        if (isAboutToBegin)
+        if (IsAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (hasWaited && !IS_FOCUSED())
             return;   // The player has turned to another quest during the wait.
@@ -297,7 +297,7 @@ public partial class DefaultQuestController : Component
 
     void GoOnWaiting()
     {
-        if (isAboutToBegin)   // The player may have started the quest by a tap in the meantime.
+        if (IsAboutToBegin)   // The player may have started the quest by a tap in the meantime.
             DoWhenNewsIsTold(true);
     }
 
