@@ -181,7 +181,6 @@ public partial class UnitDataManager
         if (!freeRevive && !CanPayRebirth())
             return;
         MainDataManager.StartLoading(true, false);
-        var followed = MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.selected_uq;   // The revival will deselect it.
         unit.rebirth(Server, freeRevive, (reply, error) =>
         {
             if (!IsGranted(error, reply.ret))
@@ -192,7 +191,7 @@ public partial class UnitDataManager
                 KBattleScript.s_instance.OrNull()?.ReturnToDeadPos();
             PopupManager.CloseRebirthPopups();
             if (freeRevive)
-                AfterFreeRebirth(autoOpt, followed);
+                AfterFreeRebirth(autoOpt);
         });
     }
 
@@ -216,20 +215,23 @@ public partial class UnitDataManager
         return ret;
     }
 
-    void AfterFreeRebirth(bool autoOpt, rk.UserQuest? followed)
+    void AfterFreeRebirth(bool autoOpt)
     {
-        var scene = KBattleScript.s_instance.OrNull();
-        if (scene.Alive() && (scene.IsAutoTracking() || scene.getNowAttackMode() != PlayerAutoMode.MANUAL))
-        {
-            NPCFactory.SetRebirthNpc(true);
-            MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.ChaseRebirthGuide();
-        }
+        var (scene, quests) = (KBattleScript.s_instance.OrNull(), MainDataManager.questMgr?.GetNewQuestManager().OrNull());
         if (autoOpt)
+        {
+            if (scene.Alive() && (scene.IsAutoTracking() || scene.getNowAttackMode() != PlayerAutoMode.MANUAL))
+            {
+                NPCFactory.SetRebirthNpc(true);
+                quests.OrNull()?.ChaseRebirthGuide();
+            }
             return;
+        }
+        var followed = quests.OrNull()?.selected_uq;   // The next call deselects it.
         scene.OrNull()?.SetAutoAttack(PlayerAutoMode.MANUAL, true);
         // He doesn't run into the same foe again by himself, but the player sees how to go on.
         if (followed != null)
-            MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.GetQuestCtrl(followed.QUEST_IDX).OrNull()?.WaitForTap();
+            quests.OrNull()?.GetQuestCtrl(followed.QUEST_IDX).OrNull()?.WaitForTap();
         MainSceneItem.AddOnHomeEvent(() =>
         {
             if (LvUpGuideAlertPopupController.IsWantedBy(getMainUnit().USER_SEQ))
