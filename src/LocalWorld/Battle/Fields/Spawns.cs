@@ -27,6 +27,9 @@ public sealed class Spawns
 
         internal long DueAt = long.MaxValue, LeavesAt = long.MaxValue;
 
+        /// <summary>The `until` with which `WakeFieldBoss` was last called. It differs for each visit of a field boss.</summary>
+        internal long VisitsUntil;
+
         /// <summary>The heroes who have damaged a field boss since it appeared.</summary>
         internal readonly HashSet<Unit> Challengers = [];
 
@@ -67,6 +70,9 @@ public sealed class Spawns
     {
         foreach (var spawn in FieldBoss(mobIdx))
         {
+            if (spawn.Unit is { IsAlive: false } && spawn.VisitsUntil == until)
+                continue;   // It was killed in this visit, even if the disk is full and the kill isn't saved yet.
+            spawn.VisitsUntil = until;
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
                 // The boss is still there from its last visit, because time stands still in a field without players.
