@@ -177,6 +177,7 @@ public partial class DefaultQuestController
             return;
         // Only if the player has selected this quest, the hero continues it in the new stage.
         var isFollowed = IS_FOCUSED();
+        var by = Lead.By;   // The journey resets it.
         if (CurrentStage?.IS_NOW == stage.IS_NOW)
         {
             Enter();
@@ -191,16 +192,16 @@ public partial class DefaultQuestController
         {
             Start2();
             if (isFollowed)
-                LoadingController.AddLoadingDoneEvent(GoOnThere);
+                LoadingController.AddLoadingDoneEvent(() => GoOnThere(by));
         }, false, quest_idx);
     }
 
     // Continues this quest in the new field, whose quest list has a new slot for it.
-    void GoOnThere()
+    void GoOnThere(Wish by)
     {
         if (Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { main_quest.QUEST_STATUS: "OPEN" } successor
             && !successor.IS_FOCUSED())
-            successor.dododo();
+            successor.SelectFor(by);
     }
 
     // --- Quest steps for which a Lua script leads the player to the goal

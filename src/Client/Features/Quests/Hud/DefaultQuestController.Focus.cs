@@ -73,12 +73,15 @@ public partial class DefaultQuestController
     }
 
     /// <summary>Selects the quest automatically when the hero enters its stage.</summary>
-    public void SelectAtEntry()
+    public void SelectAtEntry() => SelectFor(Wish.Entry);
+
+    // Selects the quest without a tap.
+    void SelectFor(Wish by)
     {
         if (!IS_FOCUSED())
             dododo();
         if (IS_FOCUSED())
-            Lead.Begin(Wish.Entry);
+            Lead.Begin(by);
     }
 
     public void _dododo()

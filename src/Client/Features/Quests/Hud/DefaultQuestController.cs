@@ -425,7 +425,11 @@ public partial class DefaultQuestController : Component
 
     public void LoadScene(string sceneName) => MainSceneItem.LoadScenes(sceneName, true, null, true);
     public void EnterGuildTown()
-        => MainDataManager.userInfoMgr?.EnterGuild(check: true, () => LoadingController.AddLoadingDoneEvent(GoOnThere));
+    {
+        var by = Lead.By;   // The journey resets it.
+        MainDataManager.userInfoMgr?.EnterGuild(check: true, () => LoadingController.AddLoadingDoneEvent(() => GoOnThere(by)));
+    }
+
     public void TableReposition() => VLUtil.Invoke2(this, () => List.OrNull()?.TableReposition(), 0.1f, "");
     public void checkChaseQuestTarget() { }
     public void continueQuest() { }
