@@ -37,7 +37,7 @@ public partial class QuestDataManager
     public void DoRepeatQuest() => GetNewQuestManager().OrNull()?.DoRepeatQuest();
 
     /// <summary>Stops moving the hero towards a quest's goal. With `setAuto`, he then fights automatically until he
-    /// leaves the field.</summary>
+    /// leaves the field, and a quest may still lead him on after a dungeon or a reward.</summary>
     public void CancelQuest(bool setAuto)
     {
         if (!QuestManagerObj.Alive())

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Remembers which quest leads the hero on without a tap: in the next field, after a dungeon or match, and after
+/// <summary>Remembers which quest leads the hero on without a tap: behind a portal, after a dungeon or match, and after
 /// a reward. `NewQuestManager` selects it as soon as it has a slot. There can be one of each at the same time, because a
 /// dungeon has quests and rewards of its own.</summary>
 static class NextLead
 {
-    /// <summary>The selected quest, which stays selected when the hero enters another field. Null once its step has opened
+    /// <summary>The selected quest, which stays selected when the hero walks through a portal. Null once its step has opened
     /// a screen, because it would open it there again.</summary>
     internal static rk.UserQuest? InNextField { private get; set; }
 
@@ -20,8 +20,8 @@ static class NextLead
     // It is forgotten when any quest is selected or the player takes over.
     static rk.UserQuest? afterReward;
 
-    /// <summary>Whether the player goes on by choice in a dungeon or tower, although the story goes on outside. Ends there,
-    /// or when he turns to a quest again.</summary>
+    /// <summary>Whether the player goes on by choice in a dungeon or tower, although the story goes on outside. Ends when
+    /// he leaves, or turns to a quest again.</summary>
     internal static bool StaysInside { get; private set; }
 
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
@@ -43,7 +43,7 @@ static class NextLead
     /// <summary>Called when the player goes on in a dungeon or tower, although the story goes on outside.</summary>
     internal static void StayInside() => StaysInside = true;
 
-    /// <summary>Called when the hero has entered a field.</summary>
+    /// <summary>Called when the quest list starts, which stays when the hero enters another stage of the same level.</summary>
     internal static void EnterField()
     {
         StaysInside &= !IsOutside;
