@@ -12,7 +12,7 @@ if ! command -v dotnet >/dev/null; then
   echo "setup: the .NET 10 SDK is needed" >&2
   exit 1
 fi
-library libicuuc.so libicu
+library libicuuc.so icu-devtools   # brings the library, whose own package is named differently in each release
 library libGL.so.1 libgl1
 library libEGL.so.1 libegl1
 library libX11.so.6 libx11-6
@@ -39,6 +39,5 @@ if ! command -v apt-get >/dev/null || ! "${as_root[@]}" true 2>/dev/null; then
   exit 1
 fi
 echo "Installing ${missing[*]} ..." >&2
-packages=("${missing[@]/#libicu/^libicu[0-9]+\$}")   # each release has another number in the name
 "${as_root[@]}" apt-get update -qq
-"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=300 "${packages[@]}" >/dev/null
+"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}" >/dev/null
