@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Larkfield.LocalWorld;
 
 /// <summary>Everything that the world's features declare: saved documents, handlers for clients' calls, methods that
-/// grant goods, rules for simulated players, listeners and upgrades. Found by reflection, so a new feature doesn't have
-/// to be registered. Throws at the start of the world if a declaration is invalid.</summary>
+/// grant goods, rules for dolls, listeners and upgrades. Found by reflection, so a new feature doesn't have to be
+/// registered. Throws at the start of the world if a declaration is invalid.</summary>
 sealed class FeatureSet
 {
     const int FirstVersion = 1;

@@ -87,7 +87,7 @@ public sealed class LocalWorldServer : IDisposable
     /// called.</summary>
     public Battle.BattleServer Battles { get; }
 
-    /// <summary>The simulated players. With a `SteppedTime`, they act only when `Townsfolk.Step()` is called.</summary>
+    /// <summary>The dolls. With a `SteppedTime`, they act only when `Townsfolk.Step()` is called.</summary>
     public Townsfolk Townsfolk { get; } = null!;
 
     /// <summary>Limits how often one household can ask for the players of an account, so that nobody can try all

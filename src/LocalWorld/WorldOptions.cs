@@ -45,7 +45,7 @@ public sealed record WorldOptions
     /// <summary>For tests: changes the server information before it is sent to a client.</summary>
     public Action<rk.ServerInfo>? ServerInfo { get; init; }
 
-    /// <summary>Whether to add thirty simulated players, as company for people who play alone.</summary>
+    /// <summary>Whether to add the thirty dolls, as company for people who play alone.</summary>
     public bool HasTownsfolk { get; init; }
 
     /// <summary>Whether several people share this world. If so, no player may change its clock, for example by sleeping

@@ -21,7 +21,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     /// <summary>The names of calls that were received but have no handler.</summary>
     public ICollection<string> Unanswered => unanswered.Keys;
 
-    /// <summary>Whether any player with a client is signed in, as opposed to simulated players.</summary>
+    /// <summary>Whether any player with a client is signed in, as opposed to dolls.</summary>
     public bool HasPeople => !sessionsByPlayer.IsEmpty;
 
     /// <summary>Returns the number of replies and push messages sent to a player, or null if the player isn't signed in

@@ -5,11 +5,10 @@ namespace Larkfield.LocalWorld;
 [Saved("dolls")]
 public sealed class Doll : Entity
 {
-    /// <summary>The prefix of the names of all dolls, which are players simulated by the server. Real players can't use
-    /// it.</summary>
+    /// <summary>The prefix of the names of all dolls. Real players can't use it.</summary>
     public const string NamePrefix = "인형";
 
-    /// <summary>The prefix of the account names of dolls (simulated players). No other account has it.</summary>
+    /// <summary>The prefix of the account names of dolls. No other account has it.</summary>
     public const string PidPrefix = "doll:";
 
     const int LanternHead = 10599, LowestLevel = 5, HighestLevel = 30;
@@ -22,23 +21,22 @@ public sealed class Doll : Entity
 
     public static int Count => Names.Length;
 
-    /// <summary>Returns the `UserSeq` of the simulated player (doll) with this number. Creates him on the first
-    /// call.</summary>
+    /// <summary>Returns the `UserSeq` of the doll with this number. Creates it on the first call.</summary>
     internal static long Find(Transaction tx, int number)
         => Player.OfAccount(tx, $"{PidPrefix}{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
-    /// <summary>Returns the number of a doll (bot player), from 0 to `Count` - 1.</summary>
+    /// <summary>Returns the number of a doll, from 0 to `Count` - 1.</summary>
     internal static int NumberOf(Player doll) => int.Parse(doll.Pid[PidPrefix.Length..]);
 
-    // Returns the hero that a doll (simulated player) plays. Dolls in the same guild play different heroes.
+    // Returns the hero that a doll plays. Dolls in the same guild play different heroes.
     static int HeroOf(int number, int heroes) => (number + number / 6) % heroes;
 
-    // Creates a doll, which is a simulated player. Raises it to its level with the same operations as for real players.
+    // Creates a doll. Raises it to its level with the same operations as for real players.
     static long Make(Transaction tx, int number)
     {
         var player = NewPlayers.Create(tx, $"{PidPrefix}{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });
-        // Deselect the hero with which all new players start, so that the simulated players play different heroes.
+        // Deselect the hero with which all new players start, so that the dolls play different heroes.
         player.MainHero!.IsLeader = false;
         player.ChooseFirst(player.Heroes[HeroOf(number, player.Heroes.Count)]);
         var level = LowestLevel + (HighestLevel - LowestLevel) * number / (Count - 1);

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary> Marks a static class whose static field `Rules` says how simulated players ("dolls") act. Each feature
-/// keeps its own rules in its folder:
+/// <summary> Marks a static class whose static field `Rules` says how dolls act. Each feature keeps its own rules in its
+/// folder:
 /// <code><![CDATA[
 ///   [DollRules]
 ///   static class PartyDolls
@@ -16,8 +16,7 @@ namespace Larkfield.LocalWorld;
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class DollRulesAttribute : Attribute;
 
-/// <summary>Something that simulated players (dolls) do, either in response to a push message or from time to
-/// time.</summary>
+/// <summary>Something that dolls do, either in response to a push message or from time to time.</summary>
 public sealed class DollRule
 {
     DollRule(string? push, double seconds, Action<DollHand, Push> act) => (Push, Seconds, Act) = (push, seconds, act);
@@ -35,7 +34,7 @@ public sealed class DollRule
     public static DollRule Every(double seconds, Action<DollHand> act) => new(null, seconds, (doll, _) => act(doll));
 }
 
-/// <summary>The actions that a rule can perform with its doll (a simulated player).</summary>
+/// <summary>The actions that a rule can perform with its doll.</summary>
 public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance)
 {
     public long UserSeq => userSeq;
@@ -54,9 +53,9 @@ public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance
         }
     }
 
-    /// <summary>Puts the hero of this simulated player into the field that the server has admitted it to.</summary>
+    /// <summary>Puts the hero of this doll into the field that the server has admitted it to.</summary>
     public void Embody() => world.Battles.Embody(userSeq);
 
-    /// <summary>Runs `use` in a transaction, with the data of this simulated player.</summary>
+    /// <summary>Runs `use` in a transaction, with the data of this doll.</summary>
     public T Use<T>(Func<Player, T> use) => world.Store.Use(tx => use(tx.GetPlayer(userSeq)));
 }

@@ -3,9 +3,8 @@ using System.Collections.Frozen;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Runs the lantern dolls: simulated players who keep a single player company. They pause while no real player
-/// is signed in. Uses its own thread, except in a world with a `SteppedTime`, where the caller must call
-/// `Step`.</summary>
+/// <summary>Runs the lantern dolls, who keep a single player company. They pause while no real player is signed in.
+/// Uses its own thread, except in a world with a `SteppedTime`, where the caller must call `Step`.</summary>
 public sealed class Townsfolk : IDisposable
 {
     // Times in milliseconds.
@@ -45,13 +44,13 @@ public sealed class Townsfolk : IDisposable
     /// than the thread could follow.</summary>
     internal bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>The USER_SEQ of each doll (bot player) that has come online since the world was started.</summary>
+    /// <summary>The USER_SEQ of each doll that has come online since the world was started.</summary>
     public ICollection<long> Awake => dolls.Keys;
 
     long Now => world.Clock.Now.ToUnixTimeMilliseconds();
 
-    /// <summary>Receives a server message for a player who has no client. If the player is a doll (bot player), it can
-    /// respond to the message.</summary>
+    /// <summary>Receives a server message for a player who has no client. If the player is a doll, it can respond to
+    /// the message.</summary>
     internal void Hear(Push push, long userSeq)
     {
         if (answers.ContainsKey(push.Type) && dolls.ContainsKey(userSeq))
@@ -65,8 +64,8 @@ public sealed class Townsfolk : IDisposable
                 heard.Enqueue((doll, push));
     }
 
-    /// <summary>Runs all actions of the lantern dolls (simulated players) that are due. Should be called about four
-    /// times a second.</summary>
+    /// <summary>Runs all actions of the lantern dolls that are due. Should be called about four times a
+    /// second.</summary>
     public void Step()
     {
         lock (stepping)
@@ -110,8 +109,7 @@ public sealed class Townsfolk : IDisposable
                 Guard.Run(Step);
     }
 
-    // Brings one simulated player online in each `Step`. Creating all thirty at once would delay the calls of real
-    // players.
+    // Brings one doll online in each `Step`. Creating all thirty at once would delay the calls of real players.
     void WakeNext()
     {
         var number = dolls.Count;
@@ -142,7 +140,7 @@ public sealed class Townsfolk : IDisposable
         }
     }, at);
 
-    // Returns when a doll (a player simulated by the server) repeats an action. The interval is random, so that the
-    // dolls don't all act at the same moment.
+    // Returns when a doll repeats an action. The interval is random, so that the dolls don't all act at the same
+    // moment.
     long Next(DollRule habit) => Now + (long)(habit.Seconds * 1000 * (0.5 + chance.NextDouble()));
 }

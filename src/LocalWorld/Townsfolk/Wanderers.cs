@@ -19,8 +19,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
                 Bring(new(doll, stage.STAGE_IDX, (int)(server % 100)));
     }
 
-    // Returns where a simulated player must go to join a real player of its party, or null if it needn't or can't go
-    // there.
+    // Returns where a doll must go to join a real player of its party, or null if it needn't or can't go there.
     Move? ToItsParty(Player doll, ICollection<long> dolls)
     {
         var person = doll.Companions().FirstOrDefault(member => !dolls.Contains(member.UserSeq));
@@ -30,8 +29,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    // Chooses a doll (simulated player) that isn't in any field and whose level suits the stage. Returns null if there
-    // is none.
+    // Chooses a doll that isn't in any field and whose level suits the stage. Returns null if there is none.
     long? Choose(ICollection<long> dolls, rk.Stage stage, uint server)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();

@@ -106,8 +106,8 @@ public sealed class FairFightTests
         Assert.Equal(ending, arena.Field.Facts.FirstOrDefault(fact => fact.Kind == FactKind.Ended).Result?.Ending ?? "");
     }
 
-    // A slow computer may need longer to load than the match waits. Dolls (bot players) must not start without that
-    // player, or they would lose to the boss.
+    // A slow computer may need longer to load than the match waits. Dolls must not start without that player, or they
+    // would lose to the boss.
     [Fact]
     public void Dolls_begin_no_raid_before_somebody_has_loaded()
     {

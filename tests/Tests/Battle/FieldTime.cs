@@ -1,7 +1,7 @@
 namespace Larkfield.Tests.Battle;
 
 /// <summary>A server clock for tests. It starts on a Wednesday at noon and advances only when `Advance` is called.
-/// Dolls (bot players) still act in real time.</summary>
+/// Dolls still act in real time.</summary>
 public sealed class FieldTime : TimeProvider
 {
     long ticks = Startup.NoonTime.Noon.Ticks;

@@ -15,7 +15,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     // The longest time to wait for the server's messages before the client runs its next frame.
     static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
 
-    // The number of server steps (50 ms each) between two actions of a doll (bot player).
+    // The number of server steps (50 ms each) between two actions of a doll.
     const int StepsBetweenThoughts = 5;
 
     int worldSteps;
@@ -83,8 +83,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         PlayBothSides();
     }
 
-    /// <summary>Called before each server step of 50 ms. Tests can advance the clock and the dolls (bot players)
-    /// here.</summary>
+    /// <summary>Called before each server step of 50 ms. Tests can advance the clock and the dolls here.</summary>
     protected virtual void OnWorldStep() { }
 
     protected void Play(double seconds)

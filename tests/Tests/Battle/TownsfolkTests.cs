@@ -4,13 +4,13 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>Tests the dolls (bot players) together with one real player, who uses a simple socket client.</summary>
+/// <summary>Tests the dolls together with one real player, who uses a simple socket client.</summary>
 public sealed class TownsfolkTests : IDisposable
 {
     const uint Meadow = 100201;
     const byte Line = 20;
 
-    // A rule for bot players that exists only in this test: on the push "TEST_GREETING", each tries to open a mail.
+    // A rule for dolls that exists only in this test: on the push "TEST_GREETING", each tries to open a mail.
     [DollRules]
     static class Test
     {
@@ -139,8 +139,8 @@ public sealed class TownsfolkTests : IDisposable
             world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Did(new JoinedParty()));
             Pass(2);
         }
-        // The simulated players comment in the chat on a player who joins a party, but at most every two minutes. The
-        // 60 joins above take two minutes.
+        // The dolls comment in the chat on a player who joins a party, but at most every two minutes. The 60 joins
+        // above take two minutes.
         Assert.InRange(Heard("CH").Count, 1, 2);
 
         var speaker = Company[0].Sheet.UserSeq;
@@ -259,7 +259,7 @@ public sealed class TownsfolkTests : IDisposable
 
         world.Server.Call<RC.pvp.enter_pvp_res>(userSeq);
         var server = world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0)._2;
-        Pass(5);   // the simulated players enter before this client has connected
+        Pass(5);   // the dolls enter before this client has connected
         Connect(Line);
         Assert.Equal(2, Company.Count);
         world.Server.Call<RC.pvp.ready_pvp_res>(userSeq);
@@ -287,8 +287,8 @@ public sealed class TownsfolkTests : IDisposable
         const int arena = 26001;
         EnterMeadow();
         Pass(10);
-        // Use up the matches that simulated players may play today. The developer's command must bring them into a
-        // match all the same.
+        // Use up the matches that dolls may play today. The developer's command must bring them into a match all the
+        // same.
         foreach (var doll in Dolls.Awake)
             world.Server.Store.Use(tx => tx.GetPlayer(doll).Entries(arena).Use(10));
         Assert.False(world.Server.Call<RC.pvp.cheat_pvp_bot_res>(userSeq).result);

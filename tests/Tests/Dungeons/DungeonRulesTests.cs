@@ -8,8 +8,7 @@ namespace Larkfield.Tests.Dungeons;
 /// <summary>Simulates battles in the party dungeons on the server, and checks that they can be won.</summary>
 public sealed class DungeonRulesTests
 {
-    // Uses heroes with basic equipment that fight like the bot players (dolls). They may lose sometimes, but must win
-    // most battles.
+    // Uses heroes with basic equipment that fight like the dolls. They may lose sometimes, but must win most battles.
     [Theory]
     [InlineData(1101, 11)]
     [InlineData(1102, 26)]

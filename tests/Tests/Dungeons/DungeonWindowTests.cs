@@ -7,8 +7,8 @@ using Player = Larkfield.Tests.Startup.Player;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Two players in two windows wait for the same dungeon. One declines the match; the other plays with bots
-/// (dolls) and then returns to the same page. Saves screenshots to build/pictures, named window-dungeon-….</summary>
+/// <summary>Two players in two windows wait for the same dungeon. One declines the match; the other plays with dolls
+/// and then returns to the same page. Saves screenshots to build/pictures, named window-dungeon-….</summary>
 [Takes(seconds: 50)]
 public sealed class DungeonWindowTests : IDisposable
 {

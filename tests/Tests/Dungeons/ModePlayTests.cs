@@ -4,7 +4,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Plays a dungeon with bot players (dolls), and saves screenshots.</summary>
+/// <summary>Plays a dungeon with dolls, and saves screenshots.</summary>
 public sealed class ModePlayTests() : PlayTest(draws: true)
 {
     const string Page = "UI_Raid/UI Root (Raid)/DungeonNormal/";

@@ -4,8 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>Tests a human player's guild life among bot players (dolls): there must be guilds to join, and dolls must
-/// join the player's own guild.</summary>
+/// <summary>Tests a human player's guild life among dolls: there must be guilds to join, and dolls must join the
+/// player's own guild.</summary>
 public sealed class GuildDollTests : IDisposable
 {
     readonly SteppedTime time = new(new(2030, 5, 1, 3, 0, 0, TimeSpan.Zero));
@@ -94,7 +94,7 @@ public sealed class GuildDollTests : IDisposable
         Assert.Equal(10, Call<guild.get_guild_attendance_info_res>(Own.GUILD_SEQ).cur_att_cnt);
         Assert.True(Own.GUILD_GLD >= 10_000, $"{Own.GUILD_GLD}");
 
-        // Dismissed bot players must not apply again at once, or the master could never empty and close his guild.
+        // Dismissed dolls must not apply again at once, or the master could never empty and close his guild.
         foreach (var doll in asking)
             Call<guild.kick_member_res>(Own.GUILD_SEQ, doll.USER_SEQ);
         Pass(300);

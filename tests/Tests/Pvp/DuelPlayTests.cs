@@ -5,7 +5,7 @@ using Larkfield.Tests.Battle;
 namespace Larkfield.Tests.Pvp;
 
 /// <summary>Base class for tests that play whole matches against other players, from the arena's screen to the return
-/// home. Lantern dolls (players simulated by the server) are the companions and opponents.</summary>
+/// home. Lantern dolls are the companions and opponents.</summary>
 public abstract class DuelTest(bool draws = false) : PlayTest(draws)
 {
     readonly FieldTime time = new();

@@ -6,8 +6,7 @@ using Larkfield.Tests.Screens;
 namespace Larkfield.Tests.Quests;
 
 /// <summary>The base class of tests that play many quests in a row like a real player: with clicks on visible controls,
-/// the HUD's auto button in fights, and simulated players ("lantern dolls") as companions. The test itself never
-/// changes the game's state.</summary>
+/// the HUD's auto button in fights, and dolls as companions. The test itself never changes the game's state.</summary>
 public abstract class StoryPlayTest : QuestPlayTest
 {
     readonly CompanyClicks company = new();

@@ -277,7 +277,7 @@ public sealed class MatchTests : WorldTest
         Server.Call<party.leave_party_res>(friend);
         Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("PVP", 1)));
 
-        // Nobody else is left for the match, and this world has no simulated players, so `stranger` plays alone.
+        // Nobody else is left for the match, and this world has no dolls, so `stranger` plays alone.
         Pass(8);
         Assert.Equal([stranger], Of(stranger, player => player.Match()!.Players.ToList()));
     }

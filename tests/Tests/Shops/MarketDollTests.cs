@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>Tests that the market also works for a single player, because dolls (bot players) offer items and buy cheap
+/// <summary>Tests that the market also works for a single player, because dolls offer items and buy cheap
 /// ones.</summary>
 public sealed class MarketDollTests : IDisposable
 {

@@ -4,8 +4,7 @@ namespace Larkfield.LocalWorld.Battle;
 // companions. Their kills and other events aren't saved, except those about field bosses.
 public sealed partial class BattleServer
 {
-    /// <summary>Returns the channels that contain real players, and how many simulated players (companions) are in
-    /// each.</summary>
+    /// <summary>Returns the channels that contain real players, and how many dolls (companions) are in each.</summary>
     internal List<(uint Server, rk.Stage Stage, int Companions)> PeopledChannels() => Inspect(() => fields.Values
         .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
         .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());
@@ -19,7 +18,7 @@ public sealed partial class BattleServer
     /// <summary>Whether the player isn't in any field now.</summary>
     internal bool IsFree(long userSeq) => Inspect(() => players.GetValueOrDefault(userSeq) is not { In: not null });
 
-    /// <summary>Lets the hero of a simulated player enter the field for which the player has a `Ticket`.</summary>
+    /// <summary>Lets the hero of a doll enter the field for which the player has a `Ticket`.</summary>
     internal void Embody(long userSeq) => inbox.Enqueue(() =>
     {
         if (!players.TryGetValue(userSeq, out var player) || FindField(player.Ticket.ServerId) is not { } running)

@@ -112,8 +112,8 @@ sealed class CompanionBrain(HeroUnit hero)
         return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
     }
 
-    // Returns a field boss that a real player is fighting, or null. The boss is too strong for one player, so all
-    // simulated players in the channel come to help.
+    // Returns a field boss that a real player is fighting, or null. The boss is too strong for one player, so all dolls
+    // in the channel come to help.
     MonsterUnit? HuntedBoss()
     {
         foreach (var unit in hero.Field.Units)

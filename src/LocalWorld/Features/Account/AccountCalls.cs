@@ -85,7 +85,7 @@ static class AccountCalls
             PID = player.Pid,
             WORLD_ID = player.WorldId,
             CREATE_AT = player.CreatedAt,
-            // Bot players (`Doll`) may never have logged in.
+            // Dolls may never have logged in.
             LAST_LOGIN_AT = Math.Max(player.LastLoginAt, player.CreatedAt),
             LAST_LOGOUT_AT = player.LastLogoutAt,
             ACCOUNT_LV = player.Level,

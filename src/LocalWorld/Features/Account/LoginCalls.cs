@@ -40,7 +40,7 @@ static class LoginCalls
     {
         PublisherAccount.SignIn(call, pid, token);
         if ((call.FindPlayer(userSeq) ?? call.Find<ReservedName>(userSeq)?.CreatePlayer()) is not { } player
-            || call.Find<Doll>(userSeq) != null)   // Nobody may log in as a bot player (`Doll`).
+            || call.Find<Doll>(userSeq) != null)   // Nobody may log in as a doll.
             throw new CallError(ERR_CODE_USER_NO_INFO);
         if (player.Pid != pid || player.WorldId != worldId)
             // The same error as for a wrong token, so that nobody can find out another player's account by trying.

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Makes bot players (dolls) wear the titles that they have earned.</summary>
+/// <summary>Makes dolls wear the titles that they have earned.</summary>
 [DollRules]
 static class TitleDolls
 {

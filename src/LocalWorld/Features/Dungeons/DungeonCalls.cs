@@ -20,7 +20,7 @@ static class DungeonCalls
     static dungeon.direct_dungeon_res GoAlone(Call call, int dungeonIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, dungeonIdx), isDirect: true) };
 
-    // For developers: immediately fills the empty places with bot players (dolls).
+    // For developers: immediately fills the empty places with dolls.
     [Handler]
     static dungeon.cheat_dungeon_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
@@ -46,7 +46,7 @@ static class DungeonCalls
     }
 
     // Returns the dungeon whose entry conditions apply to the match. Null if the match isn't for a dungeon, or if the
-    // player is a doll (bot player).
+    // player is a doll.
     static Dungeon? RowOf(Player player, MatchPlan plan) => plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
         ? player.Tx.Tables.Find<Dungeon>(plan.Idx) : null;
 }

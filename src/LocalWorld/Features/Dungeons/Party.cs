@@ -144,8 +144,8 @@ public static class Parties
             Lead(party, NextLeader(party)!);
     }
 
-    // Chooses the next leader. Prefers human players to bot players (dolls), and players who are present to absent ones. Returns
-    // null if the leader is alone.
+    // Chooses the next leader. Prefers human players to dolls, and players who are present to absent ones. Returns null if the
+    // leader is alone.
     static Player? NextLeader(Party party) => party.Members.Where(seq => seq != party.Leader).Select(party.Tx.GetPlayer)
         .OrderBy(IsDoll).ThenByDescending(member => member.IsPresent).FirstOrDefault();
 

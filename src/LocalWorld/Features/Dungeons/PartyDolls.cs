@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Makes bot players (dolls) accept every party invitation, and every request to join a party that they
-/// lead.</summary>
+/// <summary>Makes dolls accept every party invitation, and every request to join a party that they lead.</summary>
 [DollRules]
 static class PartyDolls
 {
@@ -18,7 +17,7 @@ static class PartyDolls
         DollRule.On("PARTY_LEAVE", seconds: 2, (doll, _) => LeaveWhenAlone(doll)),
     ];
 
-    // Makes a simulated player join his party's voice chat room, with the microphone off.
+    // Makes a doll join his party's voice chat room, with the microphone off.
     static void JoinVoiceRoom(DollHand doll, Push push)
     {
         if (doll.Use(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)
@@ -35,8 +34,8 @@ static class PartyDolls
             doll.Call<party.change_manager_res>(person);
     }
 
-    // Lets a doll (a simulated player) respond to an advertisement: it asks to join the party, or invites the player
-    // who is looking for one. Only two dolls at a time may respond, in turn.
+    // Lets a doll respond to an advertisement: it asks to join the party, or invites the player who is looking for one.
+    // Only two dolls at a time may respond, in turn.
     static void AnswerAdvert(DollHand doll, Push push)
     {
         const int turns = 15, secondsOfTurn = 10;
@@ -49,8 +48,7 @@ static class PartyDolls
             doll.Call<party.invite_user_res>(seeker);
     }
 
-    // Makes the doll, a simulated player, leave its party if all members are dolls. It can then join the party of a
-    // human player.
+    // Makes the doll leave its party if all members are dolls. It can then join the party of a human player.
     static void LeaveWhenAlone(DollHand doll)
     {
         if (doll.Use(player => player.Party()?.Members.TrueForAll(member => player.Tx.Find<Doll>(member) != null) == true))

@@ -2,19 +2,19 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Rules for dolls (bot players) in guilds. Twenty of the thirty dolls form four guilds of five; the others
-/// ask to join guilds of real players. All of them check in daily and make the smallest donation.</summary>
+/// <summary>Rules for dolls in guilds. Twenty of the thirty dolls form four guilds of five; the others ask to join
+/// guilds of real players. All of them check in daily and make the smallest donation.</summary>
 [DollRules]
 static class GuildDolls
 {
     const int Size = 5, SmallestGift = 23101;
 
-    // Seconds for which a simulated player doesn't ask to join a guild after leaving one. Otherwise a master could
-    // never remove all members, which closing a guild requires.
+    // Seconds for which a doll doesn't ask to join a guild after leaving one. Otherwise a master could never remove all
+    // members, which closing a guild requires.
     const int TimeToForget = 24 * 3600;
 
-    // A guild whose members are simulated players. `WarScore` is added to the guild's score when it first enters the
-    // guild war league.
+    // A guild whose members are dolls. `WarScore` is added to the guild's score when it first enters the guild war
+    // league.
     sealed record Home(string Name, string JoinType, int Emblem, int WarScore, string Notice);
 
     static readonly Home[] Homes =
@@ -33,14 +33,14 @@ static class GuildDolls
         DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
-    // Returns the guild that a doll (a simulated player) belongs to. Every third doll has no guild.
+    // Returns the guild that a doll belongs to. Every third doll has no guild.
     static Home? HomeOf(Player doll)
     {
         var number = Doll.NumberOf(doll);
         return number % 3 == 2 ? null : Homes[(number / 3 * 2 + number % 3) % Homes.Length];
     }
 
-    // Adds a simulated player to the guild chosen for it when it signs in. The first member creates the guild.
+    // Adds a doll to the guild chosen for it when it signs in. The first member creates the guild.
     [OnDeed]
     static void JoinOwnGuild(Player player, SignedIn deed)
     {
@@ -67,7 +67,7 @@ static class GuildDolls
         }
     }
 
-    // Makes a simulated player (doll) accept all requests to join its guild, unless a real player leads the guild.
+    // Makes a doll accept all requests to join its guild, unless a real player leads the guild.
     static void Admit(DollHand doll, Push push)
     {
         foreach (var applicant in doll.Use(ApplicantsFor))
@@ -98,7 +98,7 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    // Makes sure that the simulated player can pay for the smallest donation.
+    // Makes sure that the doll can pay for the smallest donation.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);
@@ -107,8 +107,8 @@ static class GuildDolls
         return true;
     }
 
-    // Lets a simulated player check in at its guild and donate. If it has already done so today, the server refuses the
-    // calls, which is harmless.
+    // Lets a doll check in at its guild and donate. If it has already done so today, the server refuses the calls,
+    // which is harmless.
     static void AttendAndGive(DollHand doll)
     {
         var guildSeq = doll.Use(player => player.Guild()?.Seq ?? 0);

@@ -15,7 +15,7 @@ static class Duels
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    // Returns the mode if the match is ranked, otherwise null. Matches are never ranked for simulated players.
+    // Returns the mode if the match is ranked, otherwise null. Matches are never ranked for dolls.
     static rk.Pvp? ModeOf(Player player, MatchPlan plan)
         => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 
@@ -36,7 +36,7 @@ static class Duels
 
     static MatchPlan PlanOf(rk.Pvp mode) => new("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM);
 
-    // For developers: applies for a match and fills the free places with dolls (simulated players) at once.
+    // For developers: applies for a match and fills the free places with dolls at once.
     [Handler]
     static pvp.cheat_pvp_res ForceMatch(Call call, int idx)
     {
@@ -44,7 +44,7 @@ static class Duels
         return new() { _0 = isWaiting && call.Player.CallDolls() };
     }
 
-    // For developers: fills the free places in the player's pending matches with dolls (simulated players).
+    // For developers: fills the free places in the player's pending matches with dolls.
     [Handler]
     static pvp.cheat_pvp_bot_res AddBots(Call call) => new() { _0 = call.Player.CallDolls() };
 

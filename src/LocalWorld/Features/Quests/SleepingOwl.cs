@@ -7,8 +7,7 @@ static class SleepingOwl
     // The hero fights the owl in the second step of this quest. After that, he brings him a blanket and goes home.
     const int GoodNight = 1017, StepAfterFight = 3, Raid = 1104;
 
-    // Refuses players for whom the owl sleeps, unless they accompany others who may fight him. Dolls (bot players) don't
-    // wake him.
+    // Refuses players for whom the owl sleeps, unless they accompany others who may fight him. Dolls don't wake him.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {

@@ -6,8 +6,8 @@ static class PartyState
 {
     const int Followers = 4, Friends = 3, Askers = 2;
 
-    // The player has level 10, is in the meadow, and leads a party of four dolls, which are simulated players. Three
-    // others are friends, and two have sent friend requests.
+    // The player has level 10, is in the meadow, and leads a party of four dolls. Three others are friends, and two
+    // have sent friend requests.
     [StartingState("party")]
     static void Make(StartingPlayer start)
     {

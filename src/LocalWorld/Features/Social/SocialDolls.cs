@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Lets dolls, the simulated players, answer whispers, accept friend requests, and comment in the chat on
-/// events around them.</summary>
+/// <summary>Lets dolls answer whispers, accept friend requests, and comment in the chat on events around
+/// them.</summary>
 [DollRules]
 static class SocialDolls
 {
@@ -55,8 +55,8 @@ static class SocialDolls
     }
 }
 
-/// <summary>Players who will soon get a friend request from a simulated player (`Doll`), because they have just started
-/// the quest that requires a friend.</summary>
+/// <summary>Players who will soon get a friend request from a doll, because they have just started the quest that
+/// requires a friend.</summary>
 [Saved("newcomers")]
 sealed class Newcomers : WorldState
 {
@@ -66,8 +66,8 @@ sealed class Newcomers : WorldState
     /// id.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// <summary>Returns the id of an online player to whom a simulated player should now send a friend request, and
-    /// removes it from `Since`. Returns 0 if there is none.</summary>
+    /// <summary>Returns the id of an online player to whom a doll should now send a friend request, and removes it from
+    /// `Since`. Returns 0 if there is none.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

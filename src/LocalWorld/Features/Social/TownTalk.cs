@@ -1,15 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The latest event in a real player's game, such as a new level. Simulated players (`Doll`) comment on it in the
-/// chat.</summary>
+/// <summary>The latest event in a real player's game, such as a new level. Dolls comment on it in the chat.</summary>
 [Saved("town_talk")]
 sealed class TownTalk : WorldState
 {
-    // In seconds: the minimum time between two comments by simulated players, the age at which an event is too old for a
-    // comment, and the time until the same comment may be made again.
+    // In seconds: the minimum time between two comments by dolls, the age at which an event is too old for a comment, and the
+    // time until the same comment may be made again.
     const int Pause = 120, FreshFor = 60, Forgotten = 24 * 60 * 60;
 
-    // The comments that simulated players can make on each type of event. {0} is the name of the player who caused it.
+    // The comments that dolls can make on each type of event. {0} is the name of the player who caused it.
     static readonly Dictionary<string, string[]> Lines = new()
     {
         [nameof(LevelReached)] =
@@ -51,8 +50,8 @@ sealed class TownTalk : WorldState
     /// <summary>When each comment was last made, in Unix seconds.</summary>
     public Dictionary<string, long> SaidAt { get; } = [];
 
-    /// <summary>Returns a chat comment by the simulated player `doll` on the last event in a real player's game, such
-    /// as a new level. Each event gets only one comment. Returns null if there is nothing new to say.</summary>
+    /// <summary>Returns a chat comment by `doll` on the last event in a real player's game, such as a new level. Each
+    /// event gets only one comment. Returns null if there is nothing new to say.</summary>
     public string? RemarkOf(Player doll, Random chance)
     {
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now
@@ -73,8 +72,8 @@ sealed class TownTalk : WorldState
 
     [OnDeed] static void Notice(Player player, JoinedGuild deed) => Notice(player, nameof(JoinedGuild));
 
-    // Remembers the death of a player's hero, so that a bot player can comment on it in the chat. Ignores deaths in
-    // stages where players fight each other, because the comment might come from the opponent who defeated him.
+    // Remembers the death of a player's hero, so that a doll can comment on it in the chat. Ignores deaths in stages
+    // where players fight each other, because the comment might come from the opponent who defeated him.
     [OnDeed]
     static void Notice(Player player, Died deed)
     {

@@ -117,7 +117,7 @@ public sealed class FieldBosses : WorldState
     }
 
     /// <summary>Records that a player has helped to kill a boss. Clients are told of the kill only after it has been
-    /// saved, because they then request the ranking. `loot` is null for simulated players, who get no reward.</summary>
+    /// saved, because they then request the ranking. `loot` is null for dolls, who get no reward.</summary>
     internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
         if (!fact.IsOfFieldBoss)

@@ -18,7 +18,7 @@ static class Inn
         if (call.World.IsShared)
             return "여럿이 함께 사는 세계의 시간은 혼자 건너뛸 수 없습니다.";
         var others = call.All<Player>().ToList().FindAll(other => (other.IsOnline || other.LastLogoutAt > call.Now - guestStays)
-            // simulated players don't count
+            // dolls don't count
             && other.Pid != call.Player.Pid && call.Find<Doll>(other.UserSeq) == null);
         return others.Exists(other => other.IsOnline) ? "다른 손님이 깨어 있는 동안에는 잠들 수 없습니다."
             : others.Count > 0 ? "요 며칠 다른 손님이 다녀갔습니다. 그분의 시간까지 흘려보낼 수는 없습니다."

@@ -6,8 +6,7 @@ using vq;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Tests one human player together with bot players (dolls) against bosses that are meant for
-/// groups.</summary>
+/// <summary>Tests one human player together with dolls against bosses that are meant for groups.</summary>
 public sealed class BossCompanyTests : PlayTest
 {
     const int Knothorn = 2002;

@@ -4,8 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Plays a raid with bot players (dolls) by clicking: from the selection through the boss fight and the dice
-/// rolls to the return home.</summary>
+/// <summary>Plays a raid with dolls by clicking: from the selection through the boss fight and the dice rolls to the
+/// return home.</summary>
 public sealed class RaidPlayTests() : PlayTest(draws: true)
 {
     const int Ferry = 1103;

@@ -4,8 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>Plays every kind of guild battle, won and lost, from its screen until the player is back. Dolls (simulated
-/// players) fight on both sides.</summary>
+/// <summary>Plays every kind of guild battle, won and lost, from its screen until the player is back. Dolls fight on
+/// both sides.</summary>
 public sealed class GuildFightTests() : PlayTest(draws: true)
 {
     const string Siege = "GUILD_SIEGE", War = "GUILD_WAR", Realm = "GUILD_RVR", King = "CLASH_ROYAL";
@@ -185,7 +185,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
             => PopupManager.listToast.Find(toast => toast.Alive() && toast.Name == "KillBroadcastToast");
     }
 
-    // Waits until all simulated players are active. The server activates only one of them in each of its steps.
+    // Waits until all dolls are active. The server activates only one of them in each of its steps.
     void WaitForDolls()
     {
         Server.Battles.KeepsTimetable = true;
@@ -240,7 +240,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
     }
 
-    // Keeps defeating the other guild's heroes, so that the bot players on the player's side can break the gates by
+    // Keeps defeating the other guild's heroes, so that the dolls on the player's side can break the gates by
     // themselves.
     bool HoldDefenders()
     {

@@ -2,11 +2,11 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Makes bot players (dolls) accept every match, enter its field, and report that they are ready.</summary>
+/// <summary>Makes dolls accept every match, enter its field, and report that they are ready.</summary>
 [DollRules]
 static class MatchDolls
 {
-    // Seconds after which the bot players (dolls) of a match report that they are ready.
+    // Seconds after which the dolls of a match report that they are ready.
     static readonly double[] Arrivals = [0.5, 0.75, 1, 1.25];
 
     static readonly DollRule[] Rules =

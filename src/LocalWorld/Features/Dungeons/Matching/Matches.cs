@@ -67,8 +67,8 @@ public static class Matches
         return true;
     }
 
-    /// <summary>Fills the empty seats of all matches that the player waits for with dolls (bot players) at once.
-    /// Returns false if the player waits for none.</summary>
+    /// <summary>Fills the empty seats of all matches that the player waits for with dolls at once. Returns false if the
+    /// player waits for none.</summary>
     internal static bool CallDolls(this Player player)
     {
         var applications = player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList();

@@ -1,14 +1,14 @@
 namespace Larkfield.LocalWorld;
 
 /// <summary>Forms matches from the players' applications. Real players are matched first. After some seconds, dolls
-/// (bot players) fill the empty seats.</summary>
+/// fill the empty seats.</summary>
 static class Matchmaker
 {
-    /// <summary>Seconds for which a player who looks for a match waits for real players. After that, bots can fill the
+    /// <summary>Seconds for which a player who looks for a match waits for real players. After that, dolls can fill the
     /// empty seats.</summary>
     internal const int PeopleFirst = 5;
 
-    // Dolls (bot players) are equally suitable if their distance from the player's level differs by less than this.
+    // Dolls are equally suitable if their distance from the player's level differs by less than this.
     const int SimilarLevels = 3;
 
     /// <summary>Starts the search for matches after this transaction.</summary>
@@ -77,7 +77,7 @@ static class Matchmaker
         return true;
     }
 
-    // Fills the empty seats of a match with dolls (bot players). Returns false if the match can't begin yet.
+    // Fills the empty seats of a match with dolls. Returns false if the match can't begin yet.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)
@@ -107,7 +107,7 @@ static class Matchmaker
             : team.Count(member => tx.GetPlayer(member).MainHero?.HeroIdx == doll.MainHero?.HeroIdx);
     }
 
-    // Returns the guilds of a team's members, so that dolls (bot players) can join the team of their own guild.
+    // Returns the guilds of a team's members, so that dolls can join the team of their own guild.
     static HashSet<long> GuildsOf(Transaction tx, List<long> team)
         => [.. team.Select(userSeq => tx.GetPlayer(userSeq).Guild()?.Seq ?? 0).Where(guild => guild != 0)];
 }

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls (bot players) roll the dice for loot two times out of three, and pass otherwise.</summary>
+/// <summary>Dolls roll the dice for loot two times out of three, and pass otherwise.</summary>
 [DollRules]
 static class DiceDolls
 {

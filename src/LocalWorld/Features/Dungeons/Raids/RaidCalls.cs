@@ -22,11 +22,11 @@ static class RaidCalls
     static raid.direct_raid_res GoAlone(Call call, int raidIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, raidIdx), isDirect: true) };
 
-    // A developer command: fills the empty seats with dolls (bot players) at once.
+    // A developer command: fills the empty seats with dolls at once.
     [Handler]
     static raid.cheat_raid_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
-    // Refuses players who haven't unlocked the raid or have no entry left. Dolls (bot players) can always take part.
+    // Refuses players who haven't unlocked the raid or have no entry left. Dolls can always take part.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {

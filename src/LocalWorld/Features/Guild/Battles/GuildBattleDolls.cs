@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Lets simulated players ("dolls") take part in guild battles. They bid for castles, and join a battle of
-/// their guild when a real player is in it.</summary>
+/// <summary>Lets dolls take part in guild battles. They bid for castles, and join a battle of their guild when a real
+/// player is in it.</summary>
 [DollRules]
 static class GuildBattleDolls
 {
@@ -24,7 +24,7 @@ static class GuildBattleDolls
             doll.Call<guild.siege_bidding_res>(guildSeq, castleIdx, gold);
     }
 
-    // Returns the bid for a castle that a doll (simulated player) should make for its guild now, or null for none.
+    // Returns the bid for a castle that a doll should make for its guild now, or null for none.
     static (long GuildSeq, int CastleIdx, int Gold)? BidFor(Player doll)
     {
         if (doll.Guild() is not { } guild || !guild.Allows(doll.UserSeq, GuildRight.Bid) || !doll.Tx.IsOpen("GUILD_BID"))
@@ -36,7 +36,7 @@ static class GuildBattleDolls
         return (guild.Seq, choice.CastleIdx, doll.Tx.Tables.Number("GUILD_SIEGE_MIN_AMOUNT"));
     }
 
-    // Sends a doll (a simulated player) to a battle in which a real player of its guild takes part.
+    // Sends a doll to a battle in which a real player of its guild takes part.
     static void Fight(DollHand doll)
     {
         var stage = doll.Use(player => FieldOf(player) is var (stageIdx, server, camp) && IsWanted(player, stageIdx, server, camp)
@@ -59,8 +59,8 @@ static class GuildBattleDolls
         return KingsDungeon.OpenFor(doll) is var (dungeon, server) ? (dungeon, server, OwnCamp) : null;
     }
 
-    // Whether this doll (a simulated player) should join the battle. A real player must be there, and the doll's side
-    // must have room for another hero.
+    // Whether this doll should join the battle. A real player must be there, and the doll's side must have room for
+    // another hero.
     static bool IsWanted(Player doll, int stageIdx, uint server, uint camp)
         => doll.Match() == null && doll.Tx.World.Battles.ServerOf(doll.UserSeq) != server
             && doll.Tx.World.Battles.CrowdOf(server, camp) is (true, < MostASide);

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
 /// <summary>Test states shortly before or during guild battles. In each, the player is the master of a guild that was
-/// founded yesterday. The other members are dolls (simulated players), and guilds of dolls own the castles.</summary>
+/// founded yesterday. The other members are dolls, and guilds of dolls own the castles.</summary>
 static class GuildBattleStates
 {
     const int Members = 6, GuildSize = 5, FullChest = 200_000;

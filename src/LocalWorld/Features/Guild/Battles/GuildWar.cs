@@ -97,7 +97,7 @@ static class GuildWar
     // --- Matches
 
     // Rejects a match request outside the guild war hours, while the league is being evaluated, or if party members
-    // belong to other guilds. Dolls (simulated players) aren't checked.
+    // belong to other guilds. Dolls aren't checked.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
@@ -144,8 +144,8 @@ static class GuildWar
             Count(player, deed.Match, result: -1);
     }
 
-    // Records a result for the guild that the player belonged to at the start of the match. Results of dolls (simulated
-    // players) don't count, because they fill empty places on any side, even against their own guild.
+    // Records a result for the guild that the player belonged to at the start of the match. Results of dolls don't
+    // count, because they fill empty places on any side, even against their own guild.
     static void Count(Player player, Match match, int result)
     {
         var tx = player.Tx;
@@ -162,8 +162,8 @@ static class GuildWar
         (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
-    /// <summary>Records `change` as the first league score of a guild of simulated players, if it has none yet. Without
-    /// such rivals, a player's guild would lead the league without a single victory.</summary>
+    /// <summary>Records `change` as the first league score of a guild of dolls, if it has none yet. Without such
+    /// rivals, a player's guild would lead the league without a single victory.</summary>
     internal static void GiveFirstScore(Guild guild, int change)
     {
         if (guild.Tx.League(Kind) is var league && league.Find(guild.Seq) == null)

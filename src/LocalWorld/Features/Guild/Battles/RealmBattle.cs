@@ -87,7 +87,7 @@ static class RealmBattles
         ? guild.Tx.All<RealmBattle>().ToList().Find(battle => battle.Window == window.Start && battle.Guilds.Contains(guild.Seq))
         : null;
 
-    // Creates the guild's battle against a guild that has also applied, or else against a guild of simulated players.
+    // Creates the guild's battle against a guild that has also applied, or else against a guild of dolls.
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);

@@ -3,12 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Gives dolls (simulated players) scores when they first sign in, so that no ranking is empty at the
-/// start.</summary>
+/// <summary>Gives dolls scores when they first sign in, so that no ranking is empty at the start.</summary>
 [DollRules]
 static class RankDolls
 {
-    // A simulated player's first score in each ranking, to be multiplied by the level of his hero.
+    // A doll's first score in each ranking, to be multiplied by the level of his hero.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
@@ -16,8 +15,8 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Simulated players regularly look up their rank. Otherwise, some would be missing from the rankings after a new
-    // league has begun.
+    // Dolls regularly look up their rank. Otherwise, some would be missing from the rankings after a new league has
+    // begun.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)
@@ -36,8 +35,7 @@ static class RankDolls
             return;
         foreach (var kind in Kinds)
         {
-            // Dolls (simulated players) of a low level begin with a low score, so that a new player overtakes them with
-            // the first win.
+            // Dolls of a low level begin with a low score, so that a new player overtakes them with the first win.
             player.AddPvpScore(kind, (hero.Level - 15) * 8, won: hero.Level > 15);
         }
         foreach (var (key, amount) in Past)

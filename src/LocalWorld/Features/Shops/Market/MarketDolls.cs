@@ -1,18 +1,18 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The behaviour of dolls, which are simulated players, on the market. Each doll always offers two items, and buys
-/// cheap items from real players.</summary>
+/// <summary>The behaviour of dolls on the market. Each doll always offers two items, and buys cheap items from real
+/// players.</summary>
 [DollRules]
 static class MarketDolls
 {
-    // A simulated player offers `Stalls` items at a time, and looks for cheap items among the `Seen` newest offers.
-    // Percentages refer to the price that the game itself pays for an item.
+    // A doll offers `Stalls` items at a time, and looks for cheap items among the `Seen` newest offers. Percentages
+    // refer to the price that the game itself pays for an item.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
     // The price that the game pays grows much more slowly with the grade than an item's worth. So for gear, runes and
-    // crystals, simulated players double their price with each grade above `CheapGrade`, and don't sell the best ones.
+    // crystals, dolls double their price with each grade above `CheapGrade`, and don't sell the best ones.
     const int CheapGrade = 2, HighestGrade = 4;
-    // Simulated players leave a new listing to real players for `PatienceSeconds`. They are given the money for any
-    // item that costs up to `HighestPrice`.
+    // Dolls leave a new listing to real players for `PatienceSeconds`. They are given the money for any item that costs
+    // up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");
@@ -26,7 +26,7 @@ static class MarketDolls
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
-    // Takes off the market what simulated players offer above `HighestGrade`. Old worlds have no such limit.
+    // Takes off the market what dolls offer above `HighestGrade`. Old worlds have no such limit.
     [Upgrade(5)]
     static void WithdrawBest(Transaction tx)
     {
@@ -35,8 +35,8 @@ static class MarketDolls
                 Market.Drop(tx, ware);
     }
 
-    // Chooses an item that a simulated player will sell on the market. If his bag contains nothing to sell, adds a
-    // random item first. `Item` is 0 if the bag is full.
+    // Chooses an item that a doll will sell on the market. If his bag contains nothing to sell, adds a random item
+    // first. `Item` is 0 if the bag is full.
     static (long Item, int Count, int Price) Choose(Player doll, Random chance)
     {
         var (tables, bag) = (doll.Tx.Tables, doll.Get<Bag>());
@@ -64,7 +64,7 @@ static class MarketDolls
     static bool IsWare(rk.Item row)
         => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0, GRADE: <= HighestGrade };
 
-    // Makes a simulated player buy a cheap item that a real player offers.
+    // Makes a doll buy a cheap item that a real player offers.
     static void Shop(DollHand doll)
     {
         var bargain = doll.Use(player =>
@@ -74,7 +74,7 @@ static class MarketDolls
                 .Page(0, Seen).Find(listing => listing.ListedAt <= tx.Now - PatienceSeconds && tx.Find<Doll>(listing.Seller) == null
                     && (long)listing.PriceOne * 100 <= (long)tx.Tables.Get<rk.Item>(listing.ItemIdx).SELL_COST_VALUE * BargainInPercent);
             if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= HighestPrice)
-                // Simulated players earn no money, so give this one the price of the item that it wants to buy.
+                // Dolls earn no money, so give this one the price of the item that it wants to buy.
                 player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);
             return found?.Seq ?? 0;
         });

@@ -34,7 +34,7 @@ static class MarketStart
         });
     }
 
-    // Offers a random item on the market for a simulated player, at 2.5 to 7 times the price that a shop pays for it.
+    // Offers a random item on the market for a doll, at 2.5 to 7 times the price that a shop pays for it.
     static void OfferSomething(Player neighbour)
     {
         var tx = neighbour.Tx;
