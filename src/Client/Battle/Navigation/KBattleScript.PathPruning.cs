@@ -92,7 +92,8 @@ public partial class KBattleScript
         }
     }
 
-    internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
+    /// <summary>Like `PathTuning33Self`, but leaves the path as it is. Only a test calls it.</summary>
+    public static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
     /// <summary>Removes points that the path doesn't need. Ignores `distance` and always uses
     /// `ReinsertDistance`.</summary>

@@ -16,7 +16,8 @@ public partial class KBattleScript
         ("#00FFFF", 1, "tun4 {0}"),
     ];
 
-    internal static List<Vector3> AvoidEdge3Selff(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
+    /// <summary>Returns the same as `AvoidEdge3Self`, and shows each step. Nothing here calls it.</summary>
+    public static List<Vector3> AvoidEdge3Selff(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
     {
         s_debug.ForEach(marker => marker.Destroy());
         s_debug.Clear();

@@ -38,8 +38,8 @@ public partial class KBattleScript
         => RunChain(path, avoid, start, end, HalvingDistance, null);
 
     /// <summary>Returns way points that follow the path, but keep `avoid` metres away from the edges of the walkable
-    /// area.</summary>
-    internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
+    /// area. Nothing here calls it.</summary>
+    public static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
     // Turns a path into way points that stay `avoid` metres away from walls. `afterPass` receives each intermediate
@@ -90,11 +90,14 @@ public partial class KBattleScript
         RemoveInvalidSelf(path);
     }
 
-    internal static List<Vector3> AvoidEdgePre(List<Vector3> l, float avoid)
+    /// <summary>Like `AvoidEdgePreSelf`, but leaves the path as it is. Nothing here calls it.</summary>
+    public static List<Vector3> AvoidEdgePre(List<Vector3> l, float avoid)
         => RemoveInvalid(l.ConvertAll(point => AwayAndStick(point, avoid)));
 
     internal static void RemoveInvalidSelf(List<Vector3> path) => path.RemoveAll(point => !IsValidVector(point));
-    internal static List<Vector3> RemoveInvalid(List<Vector3> path) => path.FindAll(IsValidVector);
+
+    /// <summary>Like `RemoveInvalidSelf`, but leaves the path as it is. Only `AvoidEdgePre` calls it.</summary>
+    public static List<Vector3> RemoveInvalid(List<Vector3> path) => path.FindAll(IsValidVector);
 
     internal static void setStartEnd(List<Vector3>? path, Vector3 start, Vector3 end)
     {
@@ -223,8 +226,8 @@ public partial class KBattleScript
     }
 
     /// <summary>Keeps a path away from the border of the walkable ground: adds points to long segments, and pushes
-    /// these points away from the border.</summary>
-    internal static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
+    /// these points away from the border. Nothing here calls it.</summary>
+    public static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
     {
         var current = l[0];
         List<Vector3> cleared = [current];
