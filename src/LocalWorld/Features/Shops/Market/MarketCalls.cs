@@ -24,6 +24,7 @@ static class MarketCalls
         Market.Sweep(call);
         // Return all listings on the first page, because the client counts them to calculate how many more the player
         // can offer.
+        // The newest come first: `SoldAt` is 0 for all of them, and equal entities are sorted by `Seq`.
         var listings = Market.OnSaleBy(call.Player).OrderByDescending(listing => listing.SoldAt).ToList();
         if (page > 1)
             listings.Clear();
