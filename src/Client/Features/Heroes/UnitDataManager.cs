@@ -15,10 +15,9 @@ public partial class UnitDataManager : DataManager
         onLeaderChanged,
         onRebirthDebuffChanged, onUnitTalentUpdate, onUnitEquipSetChanged, onUnitAwStoneUpdate, onItemListReloadData;
 
-#pragma warning disable CS0067   // raised by name; layouts listen to them
+    // Raised by name; layouts listen to them.
     public event EventManager.VoidDelegate? onUnitHudUpdate, onSelectedSkillChanged, onUnitDetailView, onSelectTalentChanged,
         onTalentPageChanged, onTalentPointChanged, onSkillLvChanged, onTutorialEnd;
-#pragma warning restore CS0067
 
     // The owned heroes in the server's order, followed by an empty record for each hero that the player doesn't own.
     List<rk.UnitInfo>? unitList;

@@ -21,11 +21,10 @@ public partial class ItemDataManager : DataManager
         onQuestRewardItemLoot, onItemOptionChanged, onItemLockChanged, onRecipeListUpdate, onSelectedTradeItemChanged,
         onItemListRedraw, onChangeEventItemUpdate;
 
-#pragma warning disable CS0067   // raised by name, or never; layouts may listen to them all the same
+    // Raised by name, or never; layouts may listen to them all the same.
     public event EventManager.VoidDelegate? onItemToUnitUpdate, onSelectedItemChanged, onRecipeHeroChanged,
         onSelectedCraftChanged, onRecipeListKeyChanged, onActiveMateriaPageChanged, onMyTradeItemUpdate, onRecipeSlotUpdate,
         onItemSortOrderChanged;
-#pragma warning restore CS0067
 
     /// <summary>The sort key that the player has chosen for item lists, such as "GRADE". If it is empty, the first one
     /// in the setting SORT_ORDER_ITEM is used.</summary>
