@@ -8,7 +8,7 @@ using Fields = Dictionary<string, object?>;
 
 /// <summary>Sends logs to the publisher, each with a numeric type and named fields, and events to the social
 /// network.</summary>
-public static partial class VLLogUtil
+public static class VLLogUtil
 {
     static string world_id = "";
 

@@ -6,7 +6,7 @@ using SQLitePCL;
 namespace Larkfield;
 
 /// <summary>Reads columns of the current row in forms that the raw SQLite API doesn't offer.</summary>
-public static partial class SQLite3
+public static class SQLite3
 {
     /// <summary>Reads a text column as an interned string. Returns null for NULL.</summary>
     public static string? ColumnStringNullCheck(sqlite3_stmt statement, int index)

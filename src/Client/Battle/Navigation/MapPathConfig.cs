@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The connections between stages: portals and their destinations.</summary>
-public partial class MapPathConfig
+public class MapPathConfig
 {
     public MWFPortal[] Portals = [];
     public DropPos[] Drops = [];
@@ -9,7 +9,7 @@ public partial class MapPathConfig
 
 /// <summary>A portal. `DropIndex` is the index of its destination in `MapPathConfig.Drops`, and `WarpLength` what it
 /// adds to the length of a route, in millimetres.</summary>
-public partial class MWFPortal
+public class MWFPortal
 {
     public int StageIndex, NPCIndex;
     public vq.GPoint Pos;
@@ -17,7 +17,7 @@ public partial class MWFPortal
 }
 
 /// <summary>The place to which a portal leads, and the portals that can be reached from there on foot.</summary>
-public partial class DropPos
+public class DropPos
 {
     public int StageIndex;
     public Neighbor[] Neighbor = [];
@@ -26,7 +26,7 @@ public partial class DropPos
 
 /// <summary>A portal that the hero can reach on foot after he has arrived at a `DropPos`. `PortalIndex` is an index
 /// into `MapPathConfig.Portals`. `Distance` is the length of the path in millimetres.</summary>
-public partial class Neighbor
+public class Neighbor
 {
     public int PortalIndex, Distance;
 }

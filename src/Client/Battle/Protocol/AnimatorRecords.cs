@@ -4,7 +4,7 @@ namespace vq;
 
 /// <summary>The names of animator states and parameters. Messages refer to a name by its index in these
 /// lists.</summary>
-public partial class AnimKeyInfos : IBattleRecord
+public class AnimKeyInfos : IBattleRecord
 {
     public AnimStateTransitionInfo[]? States;
     public AnimKeyStringDampPair[]? Floats;
@@ -13,7 +13,7 @@ public partial class AnimKeyInfos : IBattleRecord
 
 /// <summary>An animator state. `Transition` is the length of the cross-fade into the state, in the animator's
 /// normalised time.</summary>
-public partial class AnimStateTransitionInfo : IBattleRecord
+public class AnimStateTransitionInfo : IBattleRecord
 {
     public byte Id;
     public string? Name;
@@ -21,14 +21,14 @@ public partial class AnimStateTransitionInfo : IBattleRecord
 }
 
 /// <summary>An animation parameter. Its value changes smoothly, within `DampTime` seconds.</summary>
-public partial class AnimKeyStringDampPair : IBattleRecord
+public class AnimKeyStringDampPair : IBattleRecord
 {
     public byte Id;
     public string? KeyName;
     public float DampTime;
 }
 
-public partial class AnimKeyStringPair : IBattleRecord
+public class AnimKeyStringPair : IBattleRecord
 {
     public byte Id;
     public string? KeyName;

@@ -8,7 +8,7 @@ namespace vq;
 // normal, big, bigger.
 
 /// <summary>The settings of a field, without its name and its named positions.</summary>
-public partial class FieldConfigToClientCompact : IBattleRecord
+public class FieldConfigToClientCompact : IBattleRecord
 {
     public string? MainSceneName;
     public string[]? Scenes;
@@ -24,7 +24,7 @@ public partial class FieldConfigToClientCompact : IBattleRecord
 /// <summary>The settings of a field as a battle server sends them. `Spots` are the named positions in the
 /// field.</summary>
 [UnusedHere]
-public partial class FieldConfigToClient : IBattleRecord
+public class FieldConfigToClient : IBattleRecord
 {
     public string? FieldName, MainSceneName;
     public string[]? Scenes;
@@ -39,14 +39,14 @@ public partial class FieldConfigToClient : IBattleRecord
 }
 
 [UnusedHere]
-public partial class FieldSpotPos : IBattleRecord
+public class FieldSpotPos : IBattleRecord
 {
     public string? SpotName;
     public SpotPos? Pos;
 }
 
 /// <summary>The camera settings near certain NPCs, one for each size class of hero.</summary>
-public partial class NPCCameraSet : IBattleRecord
+public class NPCCameraSet : IBattleRecord
 {
     public int[]? NPC_NAMES_IDX;
     public int APPROACH_DISTANCE;
@@ -54,7 +54,7 @@ public partial class NPCCameraSet : IBattleRecord
 }
 
 /// <summary>A position in a field, in millimetres with Z upwards, and a heading in tenths of a degree.</summary>
-public partial class SpotPos : IBattleRecord
+public class SpotPos : IBattleRecord
 {
     public const int RATIO = 1000;
 
@@ -65,7 +65,7 @@ public partial class SpotPos : IBattleRecord
 }
 
 /// <summary>The battle settings of a hero class or a kind of monster. Lengths are in millimetres.</summary>
-public partial class JobConfigSet : IBattleRecord
+public class JobConfigSet : IBattleRecord
 {
     public int JOB_IDX, JOB_IDX_NAME, MODEL_IDX_NAME, BODY_RADIUS;
     public string? SPRITE_NAME, TEMPLATE_NAME;
@@ -80,13 +80,13 @@ public partial class JobConfigSet : IBattleRecord
 }
 
 /// <summary>The ids of the camera settings for a hero's fights, by the size of his target.</summary>
-public partial class CameraWalkForHeight : IBattleRecord
+public class CameraWalkForHeight : IBattleRecord
 {
     public ushort SMALL_TARGET, NORMAL_TARGET, BIG_TARGET, BIGGER_TARGET;
 }
 
 /// <summary>The settings of a skill's button. Labels on the battle screen read these fields by name.</summary>
-public partial class UnitSkillCInfo : IBattleRecord
+public class UnitSkillCInfo : IBattleRecord
 {
     public int SKILL_NAME_IDX;
     public bool KEEP_ON_PRESSING, LOOP_ON_PRESSING;
@@ -101,7 +101,7 @@ public partial class UnitSkillCInfo : IBattleRecord
 }
 
 /// <summary>Where an effect appears, and which players see it.</summary>
-public partial class EffectTemplate : IBattleRecord
+public class EffectTemplate : IBattleRecord
 {
     public byte SHOW_OPTION, ROTATE_TYPE;
     public bool EFFECT_TO_CASTER;
@@ -112,7 +112,7 @@ public partial class EffectTemplate : IBattleRecord
 }
 
 /// <summary>A step of a skill's camera sequence: a camera option for some seconds.</summary>
-public partial class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
+public class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
 {
     public float DURATION;
     public ushort CAMERA;
@@ -122,7 +122,7 @@ public partial class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
 
 /// <summary>The ids of the effects to preload.</summary>
 [UnusedHere]
-public partial class CacheList : IBattleRecord
+public class CacheList : IBattleRecord
 {
     public uint[]? P;
 }

@@ -4,7 +4,7 @@ using Larkfield;
 namespace vq;
 
 /// <summary>A position in a field, as battle messages hold it: in millimetres, with Z upwards.</summary>
-public partial struct GPoint
+public struct GPoint
 {
     public const float RATIO = 1000;
     public const int TICKS_PER_SECOND = 30;

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 /// <summary>The main hero's item codex: the items that he has found, and the collections whose reward he has
 /// taken.</summary>
-public partial class CollectionDataManager : DataManager
+public class CollectionDataManager : DataManager
 {
     const string Counter = "COLLECTION_C_CNT", ItemType = "ITEM";
 

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Provides names, descriptions and icons of currencies, checks whether the player can pay, and opens the
 /// store if they can't.</summary>
-public static partial class CostUtil
+public static class CostUtil
 {
     internal const string StoreScene = "UI_Store", TopTabs = "MARKET", CashTab = "CASH_STORE";
 

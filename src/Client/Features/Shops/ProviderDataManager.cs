@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Provides the products of the in-game shops.</summary>
-public partial class ProviderDataManager : DataManager
+public class ProviderDataManager : DataManager
 {
     /// <summary>Returns the products of a market in display order.</summary>
     public List<rk.Product> getResourceProductList(string market_type)

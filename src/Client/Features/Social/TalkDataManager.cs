@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The manager for conversations in the messenger. They aren't supported, so it has no data.</summary>
-public partial class TalkDataManager : DataManager
+public class TalkDataManager : DataManager
 {
     public rk.Talk getTalkInfo() => new();
 }

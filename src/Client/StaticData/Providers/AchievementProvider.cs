@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Achievements, missions, guild goals, stage goals and collections. Each goal has several steps, with one row
 /// per step.</summary>
-public partial class AchievementProvider : DataProviderQueryCached<rk.Achievement>
+public class AchievementProvider : DataProviderQueryCached<rk.Achievement>
 {
     sealed class AchieveCateCount
     {

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Larkfield;
 
 /// <summary>The static data for battles. Network messages refer to most of it by row numbers.</summary>
-public partial class BattleProvider : DataProvider
+public class BattleProvider : DataProvider
 {
     const float DefaultTransition = 0.07f;
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Category trees for the player market, the costume shop, collections and others.</summary>
-public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row => row.CATEGORY_SEQ)
+public class CategoryProvider() : DataProviderDicInt<rk.Category>(row => row.CATEGORY_SEQ)
 {
     readonly Dictionary<string, Dictionary<int, List<rk.Category>>> type_idx_dic = [];
     // Groups of monsters that count towards the same collection goal, by TARGET_TYPE.
@@ -44,7 +44,7 @@ public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row =>
 }
 
 /// <summary>Where the player can get items.</summary>
-public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>("SEQ")
+public class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>("SEQ")
 {
     public override string RESOURCE_NAME => "LISTSOURCE";
 
@@ -55,7 +55,7 @@ public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>(
 }
 
 /// <summary>The emoticons of the chat.</summary>
-public partial class EmoticonProvider : DataProviderDicString<rk.Emoticon>
+public class EmoticonProvider : DataProviderDicString<rk.Emoticon>
 {
     readonly Dictionary<string, rk.Emoticon> keyDic = [];
 
@@ -73,7 +73,7 @@ public partial class EmoticonProvider : DataProviderDicString<rk.Emoticon>
 }
 
 /// <summary>Guild emblems.</summary>
-public partial class EmblemProvider() : DataProviderDicIntPK<rk.Emblem>("EMBLEM_IDX")
+public class EmblemProvider() : DataProviderDicIntPK<rk.Emblem>("EMBLEM_IDX")
 {
     public override string RESOURCE_NAME => "EMBLEM";
 }

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Collections: sets of items that the player collects for rewards. The lists leave out the collections for
 /// other heroes.</summary>
-public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
+public class CollectionProvider : DataProviderQueryCached<rk.Collection>
 {
     const string ForHero = "HERO_IDX IN (0, ?)";
     const string OfSubCategory = "TYPE = ? AND " + ForHero
@@ -72,7 +72,7 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
 }
 
 /// <summary>Player titles. Each is unlocked by a step of an achievement or quest.</summary>
-public partial class TitleProvider() : DataProviderDicInt<rk.Title>(row => row.TITLE_IDX)
+public class TitleProvider() : DataProviderDicInt<rk.Title>(row => row.TITLE_IDX)
 {
     public override string RESOURCE_NAME => "TITLE";
 

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>The conditions under which menus, maps and modes are unlocked. Without a condition they are always
 /// open.</summary>
-public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition>
+public class DisplayConditionProvider : DataProvider<rk.DisplayCondition>
 {
     const string Toast = "ToastAlertPopup";
 

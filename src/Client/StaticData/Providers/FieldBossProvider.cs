@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Larkfield;
 
 /// <summary>The times of day at which field bosses appear, in the server's time zone.</summary>
-public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSetting>(row => row.STAGE_IDX)
+public class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSetting>(row => row.STAGE_IDX)
 {
     Dictionary<int, List<rk.FieldBossSetting>> fieldBossListByStageDic = [];
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Formulas of derived stats.</summary>
-public partial class FormulaDefProvider() : DataProviderDicInt<rk.FormulaDef>(row => row.NAME_IDX)
+public class FormulaDefProvider() : DataProviderDicInt<rk.FormulaDef>(row => row.NAME_IDX)
 {
     public override string RESOURCE_NAME => "FORMULA_DEF";
 }

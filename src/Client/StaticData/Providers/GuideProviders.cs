@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The conditions of quest steps.</summary>
-public partial class QuestConditionProvider : DataProviderQueryCached<rk.QuestCondition>
+public class QuestConditionProvider : DataProviderQueryCached<rk.QuestCondition>
 {
     const string OfStep = "QUEST_IDX = ? AND QUEST_ORDER = ?";
     const string Checks = OfStep + " AND CHECK_TYPE IN ('CHECK', 'RAID', 'HERO_RAID', 'DUNGEON', 'HERO_DUNGEON')";
@@ -23,7 +23,7 @@ public partial class QuestConditionProvider : DataProviderQueryCached<rk.QuestCo
 }
 
 /// <summary>Recommends what to improve on a hero of a certain level.</summary>
-public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuide>
+public class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuide>
 {
     HashSet<int> levels = [];
 
@@ -65,7 +65,7 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
 
 /// <summary>The pages of the web guide, by `GUIDE_KEY`. If several pages have the same key, the first one is
 /// used.</summary>
-public partial class GameGuideProvider : DataProviderDicString<rk.GameGuide>
+public class GameGuideProvider : DataProviderDicString<rk.GameGuide>
 {
     public override string RESOURCE_NAME => "GAME_GUIDE";
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The castles that guilds fight for.</summary>
-public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(row => row.CASTLE_IDX)
+public class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(row => row.CASTLE_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_CASTLE";
 
@@ -15,7 +15,7 @@ public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(
 
 /// <summary>Guild skills, with one row per level. SKILL_IDX is also the index of the buff that the level
 /// grants.</summary>
-public partial class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(row => row.SKILL_IDX)
+public class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(row => row.SKILL_IDX)
 {
     readonly Dictionary<int, List<rk.GuildSkill>> groupDic = [];
 
@@ -33,13 +33,13 @@ public partial class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(ro
 }
 
 /// <summary>The levels that a guild's tree can reach, each with its cost, growth time and model.</summary>
-public partial class GuildTreeProvider() : DataProviderDicInt<rk.GuildTree>(row => row.TREE_IDX)
+public class GuildTreeProvider() : DataProviderDicInt<rk.GuildTree>(row => row.TREE_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_TREE";
 }
 
 /// <summary>The actions with which players care for the guild tree.</summary>
-public partial class GuildTreeActionProvider() : DataProviderDicInt<rk.GuildTreeAction>(row => row.TREE_ACTION_IDX)
+public class GuildTreeActionProvider() : DataProviderDicInt<rk.GuildTreeAction>(row => row.TREE_ACTION_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_TREE_ACTION";
 }

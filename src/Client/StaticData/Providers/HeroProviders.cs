@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The hero classes.</summary>
-public partial class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HERO_IDX)
+public class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HERO_IDX)
 {
     static readonly string[] s_drawingParts = ["WEAPON", "BODY", "HAND", "LEG"];
 
@@ -28,13 +28,13 @@ public partial class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HER
 }
 
 /// <summary>Stat formulas of heroes and monsters.</summary>
-public partial class HeroStatProvider() : DataProviderDicIntPK<rk.HeroStat>("HERO_IDX")
+public class HeroStatProvider() : DataProviderDicIntPK<rk.HeroStat>("HERO_IDX")
 {
     public override string RESOURCE_NAME => "HERO_STAT";
 }
 
 /// <summary>Hero skills. A skill group contains a skill and its variants.</summary>
-public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("SKILL_IDX")
+public class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("SKILL_IDX")
 {
     int last_hero_idx;
     List<rk.HeroSkill>? last_skill_list;
@@ -63,7 +63,7 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
 }
 
 /// <summary>The talents of all heroes.</summary>
-public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_IDX")
+public class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_IDX")
 {
     HashSet<int> talentIdxes = [];
 
@@ -87,7 +87,7 @@ public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_
 }
 
 /// <summary>Tiers of the heroes' talent trees, each with three talents to choose from.</summary>
-public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
+public class TalentConditionProvider : DataProvider<rk.TalentCondition>
 {
     readonly Dictionary<PairKey<int, int>, rk.TalentCondition> dic = [];   // The talent tiers by hero class and level.
     readonly Dictionary<int, List<rk.TalentCondition>> dicByHeroIdx = [];
@@ -135,7 +135,7 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
 }
 
 /// <summary>The game's buffs, from the table BUFF.</summary>
-public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
+public class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 {
     Dictionary<int, int> dicBuffStat = [];
 
@@ -156,7 +156,7 @@ public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 }
 
 /// <summary>Provides the names and icons of buffs for the battle screen.</summary>
-public partial class BuffDescProvider() : DataProviderDicInt<rk.BuffDesc>(row => row.BUFF_IDX)
+public class BuffDescProvider() : DataProviderDicInt<rk.BuffDesc>(row => row.BUFF_IDX)
 {
     Dictionary<int, rk.BuffDesc> dicByStatIdx = [];
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Provides the success rates of item enhancement.</summary>
-public partial class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(row => row.RATE_IDX)
+public class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(row => row.RATE_IDX)
 {
     /// <summary>The success rates by item type, grade and enhancement level.</summary>
     public readonly Dictionary<string, Dictionary<string, Dictionary<int, rk.BuildupRate>>> build_up_rate = [];
@@ -20,7 +20,7 @@ public partial class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(
 }
 
 /// <summary>Provides the visual effects of weapons.</summary>
-public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
+public class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
 {
     public override string RESOURCE_NAME => "WEAPON_EFF";
 
@@ -30,7 +30,7 @@ public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
 }
 
 /// <summary>Provides the stats that a hero's awakening increases.</summary>
-public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => row.AWAKENING_IDX)
+public class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => row.AWAKENING_IDX)
 {
     readonly Dictionary<string, List<rk.AwStone>> CategoryDic = [];
     readonly Dictionary<int, List<rk.AwStone>> SpecialStatDic = [];   // only the stats with a `REQUIRE_LV`
@@ -54,7 +54,7 @@ public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => r
 
 /// <summary>Provides the unique passives. The table has one row for each level of a passive, but `getUnitPassiveList`
 /// returns only the first row of each.</summary>
-public partial class UniqPassiveProvider : DataProviderDicInt<rk.UniquePassive>
+public class UniqPassiveProvider : DataProviderDicInt<rk.UniquePassive>
 {
     readonly Dictionary<int, List<rk.UniquePassive>> dic2 = [];
     readonly List<rk.UniquePassive> psv_list = [];

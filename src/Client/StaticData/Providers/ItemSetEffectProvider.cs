@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Provides the bonuses of item sets. A set has several steps, depending on how many of its pieces are
 /// worn.</summary>
-public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect>
+public class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect>
 {
     Dictionary<int, List<rk.ItemSetEffect>> set_dic = [];
 

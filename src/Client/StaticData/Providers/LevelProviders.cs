@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Provides the experience needed for each level. Heroes and item types each have their own level
 /// table.</summary>
-public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row => row.LVEXP_IDX)
+public class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row => row.LVEXP_IDX)
 {
     sealed class Track
     {
@@ -66,7 +66,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
 }
 
 /// <summary>Provides the stats and bonuses that levels grant. Don't modify the returned lists.</summary>
-public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
+public class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
 {
     // The rows by keys of the form "TYPE_KEY_LEVEL" and "TYPE_LEVEL".
     readonly Dictionary<string, List<rk.LevelSt>> type_key_lv_dic = [], type_lv_dic = [];

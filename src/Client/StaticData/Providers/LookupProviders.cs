@@ -3,7 +3,7 @@ using System.Collections.Concurrent;
 namespace Larkfield;
 
 /// <summary>Provides the name and icon for each code of the table TYPE_INFO, such as "WEAPON".</summary>
-public partial class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row => row.TYPE)
+public class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row => row.TYPE)
 {
     public override string RESOURCE_NAME => "TYPE_INFO";
 
@@ -13,7 +13,7 @@ public partial class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row
 }
 
 /// <summary>Provides the tips of the loading screen.</summary>
-public partial class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(row => row.TIP_IDX)
+public class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(row => row.TIP_IDX)
 {
     public override string RESOURCE_NAME => "LOADING_TIP";
 
@@ -29,7 +29,7 @@ public partial class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(ro
 
 /// <summary>Maps the key names that all data tables share, such as those of stats and dialogues, to numeric ids and
 /// back. Rows are read on first use. Thread-safe.</summary>
-public partial class GuidProvider : DataProvider
+public class GuidProvider : DataProvider
 {
     readonly ConcurrentDictionary<int, string> dic = new();
     readonly ConcurrentDictionary<string, int> dic2 = new(StringComparer.OrdinalIgnoreCase);
@@ -71,7 +71,7 @@ public partial class GuidProvider : DataProvider
 }
 
 /// <summary>Provides the stat definitions, sorted by STAT_LEVEL.</summary>
-public partial class StatDefProvider() : DataProviderDicInt<rk.StatDef>(row => row.STAT_IDX)
+public class StatDefProvider() : DataProviderDicInt<rk.StatDef>(row => row.STAT_IDX)
 {
     public override string RESOURCE_NAME => "STAT_DEF";
 

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Provides the table CHALLENGE. It also contains the floors of the infinite tower, whose numbers are in
 /// DP_ORDER.</summary>
-public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("CHALLENGE_SEQ")
+public class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("CHALLENGE_SEQ")
 {
     List<rk.Challenge> chg_list = [];
     HashSet<int> stage_challenge_hash = [];
@@ -64,7 +64,7 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
 }
 
 /// <summary>Provides the party dungeons.</summary>
-public partial class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => row.DUNGEON_IDX)
+public class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => row.DUNGEON_IDX)
 {
     Dictionary<int, rk.Dungeon> stage_dungeon_dic = [];
     OrderedDictionary<string, rk.Dungeon> dungeon_type_dic = [];
@@ -85,7 +85,7 @@ public partial class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => r
 }
 
 /// <summary>The game's raids, from the table RAID.</summary>
-public partial class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAID_IDX)
+public class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAID_IDX)
 {
     Dictionary<int, rk.Raid> stage_raid_dic = [];
     OrderedDictionary<string, rk.Raid> raid_type_dic = [];
@@ -106,7 +106,7 @@ public partial class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAI
 }
 
 /// <summary>Provides the PvP modes.</summary>
-public partial class PvpProvider() : DataProviderDicInt<rk.Pvp>(row => row.PVP_IDX)
+public class PvpProvider() : DataProviderDicInt<rk.Pvp>(row => row.PVP_IDX)
 {
     Dictionary<string, rk.Pvp> dic2 = [];
     Dictionary<int, rk.Pvp> stageDic = [];
@@ -136,7 +136,7 @@ public partial class PvpProvider() : DataProviderDicInt<rk.Pvp>(row => row.PVP_I
 }
 
 /// <summary>Provides the equipment that heroes use in PvP stages.</summary>
-public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
+public class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
 {
     public override string RESOURCE_NAME => "PVP_EQUIP";
 

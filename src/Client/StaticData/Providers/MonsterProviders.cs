@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Larkfield;
 
 /// <summary>Provides the monster types.</summary>
-public partial class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_IDX", row => row.MOB_IDX)
+public class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_IDX", row => row.MOB_IDX)
 {
     public override string RESOURCE_NAME => "MONSTER";
 
@@ -27,7 +27,7 @@ public partial class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_ID
 
 /// <summary>Provides the buttons of the world map. Areas contain locations, and locations contain stages; each of them
 /// has a row.</summary>
-public partial class AreaProvider : DataProvider<rk.Area>
+public class AreaProvider : DataProvider<rk.Area>
 {
     Dictionary<int, rk.Area> dic = [], loc_stage_dic = [];
     readonly Dictionary<int, List<rk.Area>> area_loc_dic = [], loc_stage_list_dic = [];

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Provides the positions of NPCs, which depend on quest progress. If several rows of an NPC apply in a stage,
 /// the last one counts. If none does, the default row is used.</summary>
-public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondition>
+public class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondition>
 {
     public override string RESOURCE_NAME => "NPC_CONDITION";
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The game's NPCs, from the table NPC.</summary>
-public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row => row.NPC_IDX)
+public class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row => row.NPC_IDX)
 {
     const string OfStage = "NPC_IDX IN (SELECT NPC_IDX FROM NPC_CONDITION WHERE STAGE_IDX = ?)";
 
@@ -24,7 +24,7 @@ public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row 
 }
 
 /// <summary>Provides the lines of dialogues.</summary>
-public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
+public class DialogueProvider : DataProviderBase<rk.Dialogue>
 {
     public override string RESOURCE_NAME => "DIALOGUE";
 
@@ -42,7 +42,7 @@ public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
 }
 
 /// <summary>Provides the favourite items of NPCs and what they say.</summary>
-public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row => row.NPC_IDX)
+public class CommunityProvider() : DataProviderDicInt<rk.Community>(row => row.NPC_IDX)
 {
     readonly Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> item_favor_dic = [], item_type_favor_dic = [];
     Dictionary<string, rk.Community> community_key_dic = [];
@@ -86,7 +86,7 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
 }
 
 /// <summary>Provides the scenes of quests.</summary>
-public partial class SceneProvider() : DataProviderLastRow<rk.Scene>("SCENE_IDX", row => row.SCENE_IDX)
+public class SceneProvider() : DataProviderLastRow<rk.Scene>("SCENE_IDX", row => row.SCENE_IDX)
 {
     public override string RESOURCE_NAME => "SCENE";
 }

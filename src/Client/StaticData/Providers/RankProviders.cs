@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Provides the tiers of each ranking, such as the arena's. The tiers of one ranking must be adjacent rows of
 /// the table, in order, because each tier begins where the previous row ends.</summary>
-public partial class RankProvider : DataProviderQueryCached<rk.Rank>
+public class RankProvider : DataProviderQueryCached<rk.Rank>
 {
     // Where each tier begins, as a rank, a percentage or a number of points, by RANK_IDX. The tier ends at the value in
     // its column RANK_VALUE1.
@@ -40,7 +40,7 @@ public partial class RankProvider : DataProviderQueryCached<rk.Rank>
 }
 
 /// <summary>Provides the rankings of the ranking screen.</summary>
-public partial class TotalRankProvider() : DataProviderDicInt<rk.TotalRank>(row => row.TOTAL_RANK_IDX)
+public class TotalRankProvider() : DataProviderDicInt<rk.TotalRank>(row => row.TOTAL_RANK_IDX)
 {
     public override string RESOURCE_NAME => "TOTAL_RANK";
 

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Provides the materials and costs of crafting (table RECIPE). ITEM_IDX isn't always an item's id: in "TIER"
 /// recipes it is an ITEM_TIER_GROUP_IDX, and in "UNIQ_PASSIVE" recipes a UNIQ_PASSIVE_IDX.</summary>
-public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
+public class RecipeProvider : DataProviderQueryCached<rk.Recipe>
 {
     readonly HashSet<TripleKey<string, int, int>> Mat1Recipes = [], ItemRecipes = [];
 

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Larkfield;
 
 /// <summary>Provides the rewards of quests, products, rankings and other systems.</summary>
-public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
+public class RewardProvider : DataProviderQueryCached<rk.Reward>
 {
     const int MonsterCount = 42;
 
@@ -154,7 +154,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
 }
 
 /// <summary>Provides the items and other rewards that monsters can drop.</summary>
-public partial class DropRewardProvider : DataProviderQueryCached<rk.DropReward>
+public class DropRewardProvider : DataProviderQueryCached<rk.DropReward>
 {
     public override string RESOURCE_NAME => "DROP_REWARD";
 

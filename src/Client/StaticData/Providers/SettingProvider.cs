@@ -4,7 +4,7 @@ namespace Larkfield;
 
 /// <summary>Provides the balancing settings of the game. Each load copies most of them to the fields of
 /// `GlobalSetting`. Use the methods here for settings whose key is composed at run time.</summary>
-public partial class SettingProvider : DataProvider<rk.Setting>
+public class SettingProvider : DataProvider<rk.Setting>
 {
     const int DefaultTeam = 3;
 

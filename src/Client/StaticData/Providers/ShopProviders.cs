@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Provides the products that are sold for in-game currency.</summary>
-public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => row.PRODUCT_IDX)
+public class ProductProvider() : DataProviderDicInt<rk.Product>(row => row.PRODUCT_IDX)
 {
     Dictionary<int, List<rk.Product>> list_dic = [];
     // Several products can share a purchase limit. This contains the first product of each limit, by TRY_CNT_IDX.
@@ -37,7 +37,7 @@ public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => r
 }
 
 /// <summary>Provides the tabs of the store.</summary>
-public partial class MarketProvider() : DataProviderDicInt<rk.Market>(row => row.MARKET_IDX)
+public class MarketProvider() : DataProviderDicInt<rk.Market>(row => row.MARKET_IDX)
 {
     Dictionary<string, rk.Market> dic2 = [];
 
@@ -54,7 +54,7 @@ public partial class MarketProvider() : DataProviderDicInt<rk.Market>(row => row
 }
 
 /// <summary>Provides the possible results of summons and random boxes.</summary>
-public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX")
+public class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX")
 {
     public override string RESOURCE_NAME => "GACHA";
 

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Provides the stages: fields, dungeons and battlegrounds. A stage can be a variant of another one, its base
 /// stage.</summary>
-public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX", row => row.STAGE_IDX)
+public class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX", row => row.STAGE_IDX)
 {
     const string WithVariants = "(STAGE_IDX = ? OR BASE_STAGE_IDX = ?)";
 

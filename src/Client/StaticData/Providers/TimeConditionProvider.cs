@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Larkfield;
 
 /// <summary>Provides named time periods. The player is notified when a period with a notice begins.</summary>
-public partial class TimeConditionProvider() : DataProviderDicString<rk.TimeCondition>(row => row.TIME_KEY)
+public class TimeConditionProvider() : DataProviderDicString<rk.TimeCondition>(row => row.TIME_KEY)
 {
     public override string RESOURCE_NAME => "TIME_CONDITION";
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Provides the limits on how often a player can enter a dungeon or claim a reward.</summary>
-public partial class TryCountProvider() : DataProviderDicInt<rk.TryCnt>(row => row.TRY_CNT_IDX)
+public class TryCountProvider() : DataProviderDicInt<rk.TryCnt>(row => row.TRY_CNT_IDX)
 {
     const string SWEEP_KEY = "INFINITE_TOWER_SWEEP";
 

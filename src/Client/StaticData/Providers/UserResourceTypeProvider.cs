@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Provides the currencies by their codes.</summary>
-public partial class UserResourceTypeProvider : DataProvider<rk.UserResourceType>
+public class UserResourceTypeProvider : DataProvider<rk.UserResourceType>
 {
     Dictionary<string, rk.UserResourceType> dic = [];
 

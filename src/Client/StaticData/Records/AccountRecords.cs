@@ -43,7 +43,7 @@ public partial class UserResource
 }
 
 /// <summary>A resource such as a currency, with its names, icon and maximum (table USER_RESOURCE_TYPE).</summary>
-public partial class UserResourceType
+public class UserResourceType
 {
     public string? RESOURCE_TYPE, RESOURCE_NAME, COOLTIME_KEY, USE_CASH, SPRITE_NAME;
     public int DEFAULT_VALUE;
@@ -53,7 +53,7 @@ public partial class UserResourceType
 
 /// <summary>The server's configuration file: versions, feature switches, addresses and the maintenance
 /// notice.</summary>
-public partial class ServerInfo
+public class ServerInfo
 {
     public string? MIN_VERSION, MAX_VERSION, GUEST_YN, TALK_YN, CHANNEL_YN, VOICETALK_YN, STOREKIT_YN;
     public string? FAKEAD_YN, WITHDRAW_TEXT_YN, FLATRATE_YN, APPSTORE_BUILD_YN, NOTIFY_YN, NOTIFY_MESSAGE;
@@ -61,7 +61,7 @@ public partial class ServerInfo
 }
 
 /// <summary>The info server's reply about this device: whitelist status and graphics options.</summary>
-public partial class CheckResultInfo
+public class CheckResultInfo
 {
     public int CODE;
     public string? MAX_GRAPHIC_OPTION_YN, GRAPHIC_OPTION, INIT_MOVIE_YN;
@@ -69,14 +69,14 @@ public partial class CheckResultInfo
 }
 
 /// <summary>The text, start and end of a server maintenance.</summary>
-public partial class CheckInfo
+public class CheckInfo
 {
     public bool IS_ENABLE;
     public string? CHECK_TEXT, CHECK_START_AT, CHECK_END_AT;
 }
 
 /// <summary>All game worlds, and the player's characters in them.</summary>
-public partial class WorldListInfo
+public class WorldListInfo
 {
     public WorldInfo[]? AllWorldList;
     public UserWorldInfo[]? UserWorldList;
@@ -99,7 +99,7 @@ public partial class WorldInfo
 }
 
 /// <summary>The player's character in a game world.</summary>
-public partial class UserWorldInfo
+public class UserWorldInfo
 {
     public string? ID;
     public int WORLD_ID;
@@ -109,7 +109,7 @@ public partial class UserWorldInfo
 
 /// <summary>The name and id of a character. The server replies with them when the player checks a name or creates a
 /// character.</summary>
-public partial class UserNameInfo
+public class UserNameInfo
 {
     public long USER_SEQ;
     public string? USER_NAME;
@@ -118,7 +118,7 @@ public partial class UserNameInfo
 
 /// <summary>The reply with the game server's address. RESULT is "CHECK" during maintenance, and DATA is then a
 /// notice.</summary>
-public partial class Result
+public class Result
 {
     public string? RESULT, DATA;
 }
@@ -131,7 +131,7 @@ public partial class UserLastLoginInfo
 }
 
 /// <summary>The names of resource files with their hashes.</summary>
-public partial class HashKey
+public class HashKey
 {
     public Dictionary<string, string>? HASH_INFO;
 }

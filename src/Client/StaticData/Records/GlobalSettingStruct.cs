@@ -2,7 +2,7 @@ namespace rk;
 
 /// <summary>The balancing settings of the game. Each field has the name of its key in the table SETTING and is updated
 /// after every load. A key without a row keeps its value. Formulas and some lists are stored as text.</summary>
-public partial class GlobalSettingStruct
+public class GlobalSettingStruct
 {
     public int BUILDUP_RATE1, BUILDUP_RATE2, BUILDUP_RATE3, BUILDUP_RATE4, COST_COMPLETE, COST_GUILD_MAKE;
     public int COST_RECIPE_SLOT_OPEN, GUILD_DONATE_MIN_VALUE, GUILD_DONATE_MAX_PER_DAY, GUILD_MAX_MEMBER;

@@ -3,7 +3,7 @@ using Larkfield;
 namespace rk;
 
 /// <summary>One level of a level system, such as the VIP level, with the stats and perks that it grants.</summary>
-public partial class LevelStatGroup
+public class LevelStatGroup
 {
     public string? LV_TYPE, LV_KEY;
     public int LEVEL;

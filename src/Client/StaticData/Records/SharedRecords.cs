@@ -1,7 +1,7 @@
 namespace rk;
 
 /// <summary>A balancing setting of the game, stored as text (table SETTING).</summary>
-public partial class Setting
+public class Setting
 {
     public string? SETTING_KEY, SETTING_VALUE;
 }
@@ -13,7 +13,7 @@ public partial class TypeInfo
 }
 
 /// <summary>A tip of the loading screen (table LOADING_TIP).</summary>
-public partial class LoadingTip
+public class LoadingTip
 {
     public int TIP_IDX;
     public string? DESC, BG_SPRITE;
@@ -21,14 +21,14 @@ public partial class LoadingTip
 
 /// <summary>A name, such as that of a stat, and the number that stands for it in the other data tables (table
 /// GUID).</summary>
-public partial class GUID
+public class GUID
 {
     public string? GUKEY;
     public int GUIDX;
 }
 
 /// <summary>A stat definition with its names, type and icon (table STAT_DEF).</summary>
-public partial class StatDef
+public class StatDef
 {
     public int STAT_IDX;
     public string? STAT_NAME, DP_NAME, STAT_LEVEL, STAT_TYPE, STAT_SPRITE;
@@ -44,7 +44,7 @@ public partial class TimeCondition
 }
 
 /// <summary>Unused in this program. Kept, because Lua scripts written for other servers may use it.</summary>
-public partial class Filter
+public class Filter
 {
     public string? TYPE, FILTER;
 }

@@ -8,7 +8,7 @@ public interface IMapperUpdae
 
 /// <summary>Base class of records that can change while the UI shows them. Call `DoMapperUpdate` after a change to
 /// redraw the record.</summary>
-public partial class HaveMapperUpdate : IMapperUpdae
+public class HaveMapperUpdate : IMapperUpdae
 {
     /// <summary>Redraws the record on the screen. Set by the `DataMapper` that shows it. If there are several, only the
     /// last one is redrawn.</summary>

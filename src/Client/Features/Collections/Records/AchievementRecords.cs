@@ -73,7 +73,7 @@ public partial class Collection
 }
 
 /// <summary>A collection whose reward the player has received.</summary>
-public partial class UserCollection
+public class UserCollection
 {
     public long USER_SEQ;
     public int HERO_IDX, COLLECTION_IDX;
@@ -81,7 +81,7 @@ public partial class UserCollection
 }
 
 /// <summary>A collectible item that a hero has owned at least once. The codex lists these items.</summary>
-public partial class UserCollectionSummary
+public class UserCollectionSummary
 {
     public long USER_SEQ;
     public int HERO_IDX;

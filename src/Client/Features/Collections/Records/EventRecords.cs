@@ -3,7 +3,7 @@ using Larkfield;
 namespace rk;
 
 /// <summary>An event that the server runs for a limited time.</summary>
-public partial class EventInfo
+public class EventInfo
 {
     public int EVENT_SEQ;
     public string? EVENT_TYPE, EVENT_NAME;
@@ -14,7 +14,7 @@ public partial class EventInfo
 }
 
 /// <summary>The player's progress in an event.</summary>
-public partial class UserEvent
+public class UserEvent
 {
     public long USER_SEQ;
     public string? EVENT_TYPE;
@@ -32,7 +32,7 @@ public partial class EventReward
 }
 
 /// <summary>A limited-time event of the game, with the player's progress in it and its rewards.</summary>
-public partial class UserWorldSummary
+public class UserWorldSummary
 {
     public UserEvent? USER_EVENT;
     public EventInfo? EVENT_INFO;
@@ -41,7 +41,7 @@ public partial class UserWorldSummary
 
 /// <summary>The server's reply about an event, such as the attendance calendar: the event, the player's progress in it,
 /// and its rewards.</summary>
-public partial class Lua1
+public class Lua1
 {
     public UserEvent? USER_EVENT;
     public EventInfo? EVENT_INFO;
@@ -50,20 +50,20 @@ public partial class Lua1
 
 /// <summary>A request from a client script to the server: the method's name, and its argument or result as
 /// JSON.</summary>
-public partial class LuaCall
+public class LuaCall
 {
     public string? CallUrl, Data;
 }
 
 /// <summary>Named values that a script provides for data binding.</summary>
-public partial class LuaData
+public class LuaData
 {
     [ClientState] public Dictionary<string, string>? LUA_DATA;
 }
 
 /// <summary>Which events are open, such as ATTEND_28 for daily visits, and for which of them the player can collect a
 /// reward (`_REWARD`).</summary>
-public partial class EVENT_CHECK
+public class EVENT_CHECK
 {
     public string? PLAY_TIME, PLAY_TIME_REWARD, ATTEND_7, ATTEND_7_REWARD, ATTEND_28, ATTEND_28_REWARD;
     public string? RE_ATTEND_28, RE_ATTEND_28_REWARD, NEW_ATTEND, NEW_ATTEND_REWARD, NEW_ATTEND_NAME;
@@ -80,7 +80,7 @@ public partial class EVENT_CHECK
 }
 
 /// <summary>The remaining times and values of the experience and gold boosts that the lobby shows.</summary>
-public partial class IconInfo
+public class IconInfo
 {
     public int EXP_HOT_TIME_LEFT_TIME, GOLD_HOT_TIME_LEFT_TIME, EXP_POTION_LEFT_TIME;
     public int GOLD_POTION_LEFT_TIME, GOLD_HOT_TIME_VALUE, EXP_HOT_TIME_VALUE;
@@ -88,7 +88,7 @@ public partial class IconInfo
 
 /// <summary>The boosts that the player has now, by source: `HOTTIME` for those at certain hours, `POTION` and
 /// `VIP`.</summary>
-public partial class CONFLICT
+public class CONFLICT
 {
     public string? HOTTIME, POTION, VIP;
     public float BUFF_VALUE;

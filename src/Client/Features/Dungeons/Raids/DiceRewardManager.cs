@@ -4,7 +4,7 @@ namespace Larkfield;
 
 /// <summary>Manages the items that the party rolls dice for. Each has a slot on the screen until its result
 /// arrives.</summary>
-public partial class DiceRewardManager : Component
+public class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 

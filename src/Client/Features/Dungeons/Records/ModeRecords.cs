@@ -117,14 +117,14 @@ public partial class Challenge
 public partial class ChallengeGroup;
 
 /// <summary>The floor of the infinite tower that a hero plays next.</summary>
-public partial class UserInfiniteTowerRecord
+public class UserInfiniteTowerRecord
 {
     public long USER_SEQ, UNIT_SEQ;
     public int HERO_IDX, FLOOR;
 }
 
 /// <summary>A match that the server has put together. `Data` holds the parties that take part, as JSON.</summary>
-public partial class MatchInfo
+public class MatchInfo
 {
     public string? ModeType;
     public int ModeIdx;
@@ -157,7 +157,7 @@ public partial class PartyUserInfo
 }
 
 /// <summary>The position of a party member.</summary>
-public partial class UserPos
+public class UserPos
 {
     public long USER_SEQ;
     public string? USER_NAME;
@@ -166,7 +166,7 @@ public partial class UserPos
 }
 
 /// <summary>The field boss that the server has announced.</summary>
-public partial class FieldBossInfo
+public class FieldBossInfo
 {
     int stageIdx;
     Stage? stage;
@@ -190,7 +190,7 @@ public partial class FieldBossInfo
 }
 
 /// <summary>The spawn time of a field boss (table FIELDBOSS). `SPAWN_AT` is HHMM in server time.</summary>
-public partial class FieldBossSetting
+public class FieldBossSetting
 {
     public int STAGE_IDX, MOB_IDX;
     public string? SPAWN_AT;
@@ -199,7 +199,7 @@ public partial class FieldBossSetting
 }
 
 /// <summary>Kills, damage and healing of a participant of a battle.</summary>
-public partial class DamageStatistics
+public class DamageStatistics
 {
     public int Kill, Death;
     public long ReceiveDamage, ApplyDamage, Heal, Aggro, Start, BattleTime;

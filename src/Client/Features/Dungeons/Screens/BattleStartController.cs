@@ -4,7 +4,7 @@ namespace Larkfield;
 
 /// <summary>The start and cancel buttons of fields, raids and PvP modes. The class name of the `DataMapper` on this
 /// object tells which kind is shown.</summary>
-public partial class BattleStartController : Component
+public class BattleStartController : Component
 {
     const string Impossible = "입장불가", AllUsed = "일일 도전 가능 횟수를 모두 다 소진하였습니다.";
 

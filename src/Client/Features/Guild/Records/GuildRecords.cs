@@ -46,7 +46,7 @@ public partial class GuildAttendance
 }
 
 /// <summary>An entry of the donation ranking.</summary>
-public partial class GuildMemberDonate
+public class GuildMemberDonate
 {
     public int RANK;
     public long GUILD_SEQ, USER_SEQ;
@@ -92,7 +92,7 @@ public partial class UserGuildTree
 }
 
 /// <summary>One level of the guild tree; LEVELUP_TIME is in minutes (table GUILD_TREE).</summary>
-public partial class GuildTree
+public class GuildTree
 {
     public int TREE_IDX, OPEN_LEVEL;
     public string? LEVELUP_TYPE;
@@ -173,7 +173,7 @@ public partial class GuildSiegeCastleInfo
 }
 
 /// <summary>A member's results in guild wars.</summary>
-public partial class GuildMemberRecord
+public class GuildMemberRecord
 {
     public long USER_SEQ, GUILD_SEQ;
     public int SCORE, ACC_WIN, WIN_CNT, LOSE_CNT, DRAW_CNT;
@@ -183,7 +183,7 @@ public partial class GuildMemberRecord
 }
 
 /// <summary>The id and the name of a guild.</summary>
-public partial class GuildName
+public class GuildName
 {
     public long GUILD_SEQ;
     public string? GUILD_NAME;

@@ -18,7 +18,7 @@ public partial class Hero
 }
 
 /// <summary>The stat formulas of a hero class or monster, by stat id (table HERO_STAT).</summary>
-public partial class HeroStat : IAfterJsonOverwrite
+public class HeroStat : IAfterJsonOverwrite
 {
     public int HERO_IDX;
     public string? STAT_JSON;
@@ -37,7 +37,7 @@ public partial class HeroStat : IAfterJsonOverwrite
 }
 
 /// <summary>A stat id and its formula.</summary>
-public partial class StatDetail
+public class StatDetail
 {
     public int K;
     public string? V;
@@ -45,7 +45,7 @@ public partial class StatDetail
 
 /// <summary>A formula that calculates a stat (table FORMULA_DEF). Formulas run in rising order of PRIORITY, so each can
 /// use the stats calculated before it.</summary>
-public partial class FormulaDef
+public class FormulaDef
 {
     public int NAME_IDX, PRIORITY;
     public string? STAT;
@@ -85,7 +85,7 @@ public partial class Buff
 }
 
 /// <summary>How the battle screen displays a buff (table BUFF_DESC).</summary>
-public partial class BuffDesc
+public class BuffDesc
 {
     public int BUFF_IDX;
     public string? BUFF_NAME, DESC, SPRITE, TEMPLATE;
@@ -94,7 +94,7 @@ public partial class BuffDesc
 }
 
 /// <summary>The visual effect that a weapon shows from a certain tier upward (table WEAPON_EFF).</summary>
-public partial class WeaponEff
+public class WeaponEff
 {
     public int HERO_IDX;
     public string? TYPE;

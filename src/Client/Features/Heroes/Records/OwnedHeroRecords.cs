@@ -33,7 +33,7 @@ public partial class UnitInfo
 
 /// <summary>The item equipped in one slot of an equipment set. Collection items (skins, pet, mount) use set
 /// -1.</summary>
-public partial class UnitEquipSet
+public class UnitEquipSet
 {
     public long USER_SEQ;
     public string? INVEN_TYPE;
@@ -54,7 +54,7 @@ public partial class UnitStatInfo
 
 /// <summary>A hero's level in a skill. The skill's variants have the same SKILL_GROUP, and so share this
 /// level.</summary>
-public partial class UnitSkill
+public class UnitSkill
 {
     public long UNIT_SEQ;
     public int SKILL_GROUP, LEVEL;
@@ -86,26 +86,26 @@ public partial class UnitTalentGroup
 
 /// <summary>A talent page, which is one of a hero's separate sets of talent choices. `DIC` contains its tiers by
 /// LEVEL_IDX.</summary>
-public partial class UnitTalentLevelDic
+public class UnitTalentLevelDic
 {
     public SortedDictionary<int, UnitTalentGroup>? DIC { get; set; }
 }
 
 /// <summary>The talent pages of a hero, by page number. Each page is a separate choice of talents.</summary>
-public partial class UnitTalentPageDic
+public class UnitTalentPageDic
 {
     public SortedDictionary<int, UnitTalentLevelDic>? DIC { get; set; }
 }
 
 /// <summary>The points a hero has spent on one awakening stat.</summary>
-public partial class UnitAwStoneStat
+public class UnitAwStoneStat
 {
     public long USER_SEQ, UNIT_SEQ, AWAKENING_IDX;
     public int STAT_LEVEL;
 }
 
 /// <summary>A seal that the player owns for one hero class. It gives the hero a passive skill.</summary>
-public partial class UnitUniqPassive
+public class UnitUniqPassive
 {
     public long USER_SEQ;
     public int HERO_IDX, UNIQ_PASSIVE_IDX, LEVEL;
@@ -113,7 +113,7 @@ public partial class UnitUniqPassive
 }
 
 /// <summary>A hero's levels and experience after a gain, and where the gain came from.</summary>
-public partial class ExpInfo
+public class ExpInfo
 {
     public int HERO_IDX;
     public string? EXP_TYPE;
@@ -123,7 +123,7 @@ public partial class ExpInfo
 }
 
 /// <summary>The components of the main hero's battle power.</summary>
-public partial class UnitBattlePower
+public class UnitBattlePower
 {
     public int UnitPower, EquipScore, TalentScore, AWStoneScore, LevelStScore, EquipItemScore;
     public int EquipRuneScore, EquipCrystalScore, CollectionScore, AchieveScore, PvpScore, NpcScore;

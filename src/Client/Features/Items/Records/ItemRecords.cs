@@ -96,7 +96,7 @@ public partial class ItemSetEffect
 }
 
 /// <summary>A stat bonus that gear can receive at random.</summary>
-public partial class ItemRandomOption
+public class ItemRandomOption
 {
     public int RAND_OPT_SEQ, RAND_OPT_IDX, OPT_GROUP;
     public string? OPT_GRADE;
@@ -129,7 +129,7 @@ public partial class Recipe
 }
 
 /// <summary>A crafting slot at an NPC.</summary>
-public partial class RecipeSlot
+public class RecipeSlot
 {
     public long USER_SEQ;
     public int NPC_IDX, SLOT_IDX, ITEM_IDX;
@@ -150,7 +150,7 @@ public partial class BuildupRate
 }
 
 /// <summary>The probabilities of the tiers that a new item can get.</summary>
-public partial class TierRate
+public class TierRate
 {
     public int DATA_SEQ, VALUE_0, VALUE_1, VALUE_2, VALUE_3, VALUE_4, VALUE_5, VALUE_6, VALUE_7;
     public int VALUE_8, VALUE_9, VALUE_10, VALUE_11, VALUE_12, VALUE_13, VALUE_14, VALUE_15;

@@ -3,7 +3,7 @@ using RC;
 namespace Larkfield;
 
 /// <summary>Manages the rankings. They are organised in a category tree, and each is loaded when selected.</summary>
-public partial class RankingDataManager : DataManager
+public class RankingDataManager : DataManager
 {
     readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
 

@@ -15,7 +15,7 @@ public partial class Pvp
 }
 
 /// <summary>The equipment of a hero class in PvP and tutorial stages (table PVP_EQUIP).</summary>
-public partial class PvpEquip
+public class PvpEquip
 {
     public int PVP_IDX;
     public string? PVP_TYPE;
@@ -44,7 +44,7 @@ public partial class KillInfo
 }
 
 /// <summary>The player's record in a PvP mode.</summary>
-public partial class UserPvpRecord
+public class UserPvpRecord
 {
     public long USER_SEQ, UNIT_SEQ, PVP_IDX;
     public int SCORE, ACC_WIN, WIN_CNT, DRAW_CNT, LOSE_CNT;
@@ -85,7 +85,7 @@ public partial class RankInfo
 }
 
 /// <summary>A ranking, or a category that contains rankings (table TOTAL_RANK).</summary>
-public partial class TotalRank
+public class TotalRank
 {
     public int TOTAL_RANK_IDX;
     public string? CATEGORY, SUB_CATEGORY;

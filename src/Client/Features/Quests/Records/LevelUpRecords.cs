@@ -5,7 +5,7 @@ namespace rk;
 // Records for the tabs of the level-up guide, which suggest ways to gain experience. Their properties read the current
 // state at each call.
 
-public partial class LvUpConflictStage
+public class LvUpConflictStage
 {
     const int KillsAnHour = 1200;
 
@@ -20,7 +20,7 @@ public partial class LvUpConflictStage
             .Select(place => place.MONSTER?.MOB_EXP ?? 0).DefaultIfEmpty().Max() ?? 0));
 }
 
-public partial class LvUpContents
+public class LvUpContents
 {
     internal static string ExpText(int exp) => Texts.Fill("획득 가능한 경험치 : {0:#,0}", exp);
 
@@ -99,7 +99,7 @@ public partial class LvUpContents
     public bool HAVE_CONTENTS => AVAIL_SCROLL_CNT > 0 || AVAIL_MISSION_CNT > 0 || AVAIL_EXP_BOOSTER_CNT > 0;
 }
 
-public partial class LvUpSubQuest
+public class LvUpSubQuest
 {
     public int AVAIL_SUB_QUEST_CNT
         => MainDataProvider.getQuestProvider()?.getNpcSubQuestList().Count(quest => quest.IS_ACCPTABLE == "Y") ?? 0;

@@ -33,7 +33,7 @@ public partial class Quest : HaveMapperUpdate
 }
 
 /// <summary>The columns of the table QUEST that stay in memory for all quest steps.</summary>
-public partial class QuestSimpleData
+public class QuestSimpleData
 {
     public int QUEST_SEQ, QUEST_IDX;
     public string? QUEST_TYPE;
@@ -84,7 +84,7 @@ public partial class Dialogue
 }
 
 /// <summary>A scene of a quest: the resource to show, and its type (table SCENE).</summary>
-public partial class Scene
+public class Scene
 {
     public int SCENE_IDX;
     public string? SCENE_TITLE, RESOURCE_NAME, TYPE;
@@ -102,7 +102,7 @@ public partial class GrowthGuide
 
 /// <summary>Empty, because the client never reads this record. Only the declaration of a server call needs the
 /// type.</summary>
-public partial class GrowthGuideGroup;
+public class GrowthGuideGroup;
 
 /// <summary>A page of the online game guide. The player gets a reward for reading it (table GAME_GUIDE).</summary>
 public partial class GameGuide

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>The root of a cut scene, which plays over the field with its own cameras and heroes. The animations begin
 /// when all of its heroes are loaded. The scene ends by its `CutSceneEndManager`, the skip button or the back
 /// key.</summary>
-public partial class CutSceneManager : Component
+public class CutSceneManager : Component
 {
     public bool skip = true, in_peace = true;
 

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>The panel for setting the price of a piece of equipment. The item is sold with its upgrades and options,
 /// but without its crystals.</summary>
-public partial class TradeEquipInfoPopoupController : TradePricePanel
+public class TradeEquipInfoPopoupController : TradePricePanel
 {
     const string Refused = "아이템 등록";
 

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>One page of a market list. `SearchType` selects the list: all items for sale ("SEARCH"), the player's own
 /// listings ("MY_ITEM"), purchases not yet collected ("BUY_LIST"), or recent sales ("HISTORY", "MY_HISTORY"). Page
 /// numbers are shown a few at a time, between a previous and a next button.</summary>
-public partial class TradeListController : Component
+public class TradeListController : Component
 {
     // Search texts need at least two letters, except for this name of an item, which has only one.
     const string ShortName = "솔";

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>The page for listing an item on the market. Shows the items that can be listed, and count and price of the
 /// selected one.</summary>
-public partial class TradeRegisterController : Component
+public class TradeRegisterController : Component
 {
     public SceneObject? TradeItemLayer, TradeEquipItemLayer, EmptyLayer;
     public Label? ItemCountLabel;

@@ -3,7 +3,7 @@ using Larkfield;
 namespace rk;
 
 /// <summary>A tab of the store (table MARKET).</summary>
-public partial class Market
+public class Market
 {
     public int MARKET_IDX;
     public string? MARKET_TYPE, GROUP, MARKET;
@@ -26,7 +26,7 @@ public partial class Product
 }
 
 /// <summary>A possible result of a summon (table GACHA).</summary>
-public partial class Gacha
+public class Gacha
 {
     public int GACHA_SEQ, GACHA_IDX, HERO_IDX;
     public string? RESULT_TYPE;
@@ -35,7 +35,7 @@ public partial class Gacha
 }
 
 /// <summary>A kind of summon, that is, a random item draw.</summary>
-public partial class GachaType
+public class GachaType
 {
     public int GACHA_SEQ, GACHA_IDX;
     public string? TITLE, DESCRIPTION;
@@ -44,7 +44,7 @@ public partial class GachaType
 }
 
 /// <summary>A banner in the store, and the tab that it opens.</summary>
-public partial class StoreBannerInfo
+public class StoreBannerInfo
 {
     public int SEQ;
     public string? BANNER_URL, MAIN_TAB_NAME, SUB_TAB_NAME;
@@ -77,7 +77,7 @@ public partial class CashProduct
 
 /// <summary>One step of a level package. The buyer of the package can collect this step's reward once one of his heroes
 /// has reached level `VAL`.</summary>
-public partial class CASH_PRODUCT_VAL
+public class CASH_PRODUCT_VAL
 {
     public int CASH_PRODUCT_SEQ, VAL, CASH_REWARD_SEQ;
     public string? TITLE, SUB_TITLE, PRODUCT_SPRITE, STATUS;
@@ -88,7 +88,7 @@ public partial class CASH_PRODUCT_VAL
 }
 
 /// <summary>A real-money purchase by the player.</summary>
-public partial class USER_PAYMENT
+public class USER_PAYMENT
 {
     public long USER_PAYMENT_SEQ, USER_SEQ, UNIT_SEQ;
     public int CASH_PRODUCT_SEQ, CASH_REWARD_SEQ, FLATRATE_DAY, FLATRATE_CASH_REWARD_SEQ;

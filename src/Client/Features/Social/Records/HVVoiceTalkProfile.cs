@@ -5,7 +5,7 @@ using Session = Larkfield.Session;
 namespace rk;
 
 /// <summary>A row of the voice panel: a player in the room.</summary>
-public partial class HVVoiceTalkProfile
+public class HVVoiceTalkProfile
 {
     public VoiceTalkProfile? VoiceTalkProfile { get; set; }
     public bool IS_OTHER_USER { get; set; }

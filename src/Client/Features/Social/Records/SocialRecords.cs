@@ -20,7 +20,7 @@ public partial class Message
 }
 
 /// <summary>The mailbox. The class is empty, because no data of this type are ever sent.</summary>
-public partial class Post;
+public class Post;
 
 /// <summary>A message in the chat window.</summary>
 public partial class ChatMsg
@@ -66,7 +66,7 @@ public partial class TalkMsg
 }
 
 /// <summary>A member of a talk room, with the room's title and type.</summary>
-public partial class TalkRoom
+public class TalkRoom
 {
     public long USER_SEQ;
     public string? ROOM_ID, TITLE, ROOM_TYPE;
@@ -88,7 +88,7 @@ public partial class TalkRoomMsg
 }
 
 /// <summary>The player's membership of a chat room.</summary>
-public partial class USER_TALK
+public class USER_TALK
 {
     public long USER_TALK_SEQ, USER_SEQ;
     public string? ROOM_ID;
@@ -98,7 +98,7 @@ public partial class USER_TALK
 }
 
 /// <summary>A player's name and ids, and the game world in which he plays.</summary>
-public partial class BASIC_USER_INFO
+public class BASIC_USER_INFO
 {
     public string? PID;
     public int WORLD_ID;
@@ -107,13 +107,13 @@ public partial class BASIC_USER_INFO
 }
 
 /// <summary>A message of the publisher's messenger. An empty class: only its type is used.</summary>
-public partial class HVTalkMessage;
+public class HVTalkMessage;
 
 /// <summary>A room of the publisher's messenger. An empty class: only its type is used.</summary>
-public partial class HVTalkRoom;
+public class HVTalkRoom;
 
 /// <summary>A member of a voice room.</summary>
-public partial class VoiceSeat
+public class VoiceSeat
 {
     public long USER_SEQ;
     public bool SPEAK, MAY_SPEAK;

@@ -17,7 +17,7 @@ public partial class Npc
 }
 
 /// <summary>The position, model and visibility of an NPC at a certain state of a quest (table NPC_CONDITION).</summary>
-public partial class NpcCondition
+public class NpcCondition
 {
     public int SEQ, NPC_IDX, STAGE_IDX, JOB_IDX;
     public string? ANIM_TYPE, SPOT_NAME, DEFAULT_YN, DP_YN;

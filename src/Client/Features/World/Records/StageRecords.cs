@@ -90,7 +90,7 @@ public partial class StageMonster
 }
 
 /// <summary>A monster spawn, with the data of its monster and stage that is needed to find who drops an item.</summary>
-public partial class StageMonsterJoin
+public class StageMonsterJoin
 {
     public int MOB_SEQ, STAGE_IDX, MOB_IDX;
     public string? MOB_TYPE;

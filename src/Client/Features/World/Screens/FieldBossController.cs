@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Shows the announced field boss, its remaining time and a button to walk there. Used in the field's quest
 /// list, where it is visible only while a boss is alive, and in the announcement.</summary>
-public partial class FieldBossController : Component
+public class FieldBossController : Component
 {
     /// <summary>The root object of the field boss's entry in the quest list.</summary>
     public SceneObject? controller;

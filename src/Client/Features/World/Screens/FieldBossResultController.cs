@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>Shows the player's rank among those who killed a boss, and the rewards: for taking part, for the rank, and
 /// for the last hit.</summary>
-public partial class FieldBossResultController : Component
+public class FieldBossResultController : Component
 {
     public Label? label;
 

@@ -14,7 +14,7 @@ public interface ISelectableSlot
 /// <summary>Shows a list in the `UIGrid` on the same object. For each element it creates a slot from the prefab
 /// `child_key` and binds the element to it. The slots are sorted by name, or keep the list's order if
 /// `useManualPosition` is set.</summary>
-public partial class GridMapper : Component
+public class GridMapper : Component
 {
     /// <summary>The name of the prefab from which the list's slots are created. Its root object needs a
     /// `DataMapper`.</summary>

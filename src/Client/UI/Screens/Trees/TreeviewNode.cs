@@ -1,7 +1,7 @@
 namespace rk;
 
 /// <summary>A row of a tree.</summary>
-public partial class TreeviewNode
+public class TreeviewNode
 {
     /// <summary>The node's key: unique in the tree, and not 0.</summary>
     public long NodeKey;
