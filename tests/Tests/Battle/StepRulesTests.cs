@@ -186,6 +186,33 @@ public sealed class StepRulesTests
         Assert.Equal(lives, ally.Position.X > 32);
     }
 
+    // Otherwise, the hero would have to turn back for the ally, and go the same way again.
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_hero_on_his_way_to_the_next_enemies_stays_with_an_escorted_ally(bool isAutomatic)
+    {
+        const int nightPath = 1006;
+        var arena = new Arena(nightPath);
+        var (seat, field) = (arena.Join(level: 13), arena.Field);
+        field.Rules.Start();
+        arena.Play(1);
+        Foes().ForEach(foe => foe.Lose(foe.Hp, null));
+        arena.PlayUntil(() => Foes().Count > 0);
+        var (ally, next) = (field.Rules.Escorted!, Foes()[0]);
+        if (isAutomatic)
+            seat.Hero.Obey(new CMsgSetAutoMode { Auto = 2 });
+        else
+            seat.TravelTo(next.Position);
+        arena.PlayUntil(() =>
+        {
+            Assert.InRange(seat.Hero.GapTo(ally), -1, 9);
+            return ally.GapTo(next) < 15;
+        }, 60);
+
+        List<Unit> Foes() => [.. field.Units.Where(seat.Hero.CanAttack)];
+    }
+
     // The ally walks on while heroes are near, and may arrive before all enemies are dead.
     [Fact]
     public void Heroes_leave_an_escorted_ally_at_his_goal_to_fight_the_enemies_that_are_left()

@@ -129,4 +129,15 @@ public sealed partial class HeroUnit
             Halt();
         return true;
     }
+
+    // Stays with the ally to be escorted, instead of going ahead to enemies at `goal`. Returns false if the hero may go
+    // there.
+    bool EscortTo(Vector3 goal)
+    {
+        if (Field.Rules.Escorted != null)
+            foreach (var unit in Field.Units)
+                if (CanAttack(unit) && Flat.Distance(unit.Position, goal) < GuardReach)
+                    return Escort(unit);
+        return false;
+    }
 }

@@ -52,6 +52,11 @@ public sealed partial class HeroUnit
     void StepTrip()
     {
         var (goal, stopShort, npcIdx) = trip!;
+        if (EscortTo(goal))
+        {
+            (trip.SetOffAt, trip.Hints) = (null, []);   // the client's path began where the hero was then
+            return;
+        }
         if (IsRooted || IsMoving && trip.SetOffAt != null)
             return;
         var distance = Flat.Distance(Position, goal);
