@@ -24,10 +24,12 @@ public sealed class ScreenTutorialTests : HudPlayTest
         while (tutorial.Alive() && taken < 9)
         {
             PlayUntil(() => Pointed(tutorial) != null, $"step {taken + 1}", 20);
-            Play(0.4);
+            Play(0.6);   // Enter works only after the player could read
             Picture($"{name}-{++taken}");
             if (name == "TUTORIAL_MAIN_TRADE" && Pointed(tutorial)!.EndsWith("T_Back"))
                 PressBack();   // does the same as a tap on the highlighted button
+            else if (name == "TUTORIAL_COMPOSECRYSTAL")
+                Press(Key.Enter);   // presses its golden button
             else
                 Click(Pointed(tutorial)!);
             Play(0.4);
