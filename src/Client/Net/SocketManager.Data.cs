@@ -7,9 +7,10 @@ namespace Larkfield;
 // length field, so that lost ones can be sent again. Other packets aren't counted or resent.
 public sealed partial class SocketManager
 {
-    /// <summary>Two reasons why a connection has ended. The player gets a separate message for each.</summary>
-    internal const int Lost = 0, ResyncRefused = 2000;
+    /// <summary>Reasons why a connection has ended or was refused. The player gets a separate message for each.</summary>
+    internal const int Lost = 0, WrongKey = 3, ResyncRefused = 2000;
     internal const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
+    const string Refused = "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다.";
 
     // One virtual connection, from the request to open it until the server's FIN.
     sealed class Connection(VLPipeStream pipe)
@@ -142,6 +143,8 @@ public sealed partial class SocketManager
         {
             case TCPControl.CTRL_SYN_FAILED when TCPPacket.DecodeSYNFAILED(b, l) is { } failed:
                 Log.Info($"[CTRL_SYN_FAILED] code:{failed.code}");
+                if (failed.code == WrongKey)
+                    Log.Error("The certificate belongs to another world. Ask whoever runs this one for a new copy.");
                 ConnectFailed(failed.code);
                 break;
             case TCPControl.CTRL_SYNACK when TCPPacket.DecodeSYNACK(b, l) is { } ack:
@@ -292,7 +295,8 @@ public sealed partial class SocketManager
     {
         ResyncRefused => "서버와의 재연결에 실패하여\n타이틀 화면으로 돌아갑니다.",
         Lost => "서버와의 연결이 끊어졌습니다.\n타이틀 화면으로 돌아갑니다.",
-        _ => "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다.",
+        WrongKey => Refused + "\n인증서가 이 월드의 것이 아닙니다.\n월드를 연 사람에게 새로 받아 주세요.",
+        _ => Refused,
     });
 
     void ConnectFailed(int code, string text)

@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 /// API and to battles.</summary>
 public sealed class ProxyServer : IDisposable
 {
-    const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
+    const int NoSuchServer = 1, NoKey = 2, WrongKey = 3, NoSuchSession = 2000;
 
     // The sizes of each socket's buffers in bytes. The answer to a ping waits behind all that is in the buffer for sending,
     // and until it arrives, the client is silent. Linux takes about twice as much: 15 seconds' worth on a line with 8 KB/s.
@@ -213,8 +213,15 @@ public sealed class ProxyServer : IDisposable
         // Only the API connection can start a session, so decrypt the session key only for this connection. Decryption
         // takes milliseconds.
         var isApi = serverId == 0;
-        var sessionKey = isApi && keyExchanges.TryTake(link.Household) ? key.Unwrap(keyBlock) : null;
-        if (isApi ? sessionKey == null : link.Session == null)
+        var mayDecrypt = isApi && keyExchanges.TryTake(link.Household);
+        var sessionKey = mayDecrypt ? key.Unwrap(keyBlock) : null;
+        if (mayDecrypt && sessionKey == null)
+        {
+            ClientFaults.Log("A player can't enter, because his certificate isn't this world's. "
+                + $"He needs a copy of {Path.GetFullPath(key.CertificateFile)}");
+            link.Refuse(Frames.SynFailed(connection, WrongKey));
+        }
+        else if (isApi ? sessionKey == null : link.Session == null)
             link.Refuse(Frames.SynFailed(connection, NoKey));
         else if (servers.TryGetValue(serverId, out var server))
         {

@@ -42,6 +42,13 @@ public class SessionTests(WorldProcess world)
     }
 
     [Fact]
+    public void A_player_with_another_worlds_certificate_is_told_so()
+    {
+        using var client = new NetClient(Server.StrangerTests.OtherWorldsCertificate()).Connect(world);
+        Assert.StartsWith(Prompt.Refused + "\n인증서가 이 월드의 것이 아닙니다.", client.NextPrompt());
+    }
+
+    [Fact]
     public void Each_of_a_thousand_calls_from_two_threads_hears_back_once_in_the_order_of_the_replies()
     {
         const int Each = 500;

@@ -262,7 +262,7 @@ public sealed class StrangerTests : WorldTest
         client.SignIn(UserSeq);
     }
 
-    static byte[] OtherWorldsCertificate()
+    internal static byte[] OtherWorldsCertificate()
     {
         using var key = RSA.Create(2048);
         var request = new CertificateRequest("CN=other", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
