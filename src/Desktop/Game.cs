@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using System.Text;
 using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
@@ -69,14 +68,15 @@ static class Game
         }, () => EndQuestion.MayEnd(world?.TrySaveAll() != false));
     }
 
-    // Each server has its own cache folder. Servers choose the names under which manifests are cached, so in a shared
-    // folder another server's manifest could replace the player's own.
+    // Each world on another computer has its own cache folder. Worlds choose the names under which manifests are cached, so
+    // in a shared folder another world's manifest could replace the player's own. The certificate names the folder, because
+    // a world can have several addresses.
     static string CacheFolder(Options options)
     {
         var home = Path.Combine(options.DataFolder, "content-cache");
-        return options.Server == null
+        return options.Certificate == null
             ? home
-            : Path.Combine(home, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(options.Server)), 0, 8));
+            : Path.Combine(home, Convert.ToHexStringLower(SHA256.HashData(File.ReadAllBytes(options.Certificate)), 0, 8));
     }
 
     // Deletes the saved progress, so that a starting state always begins the same. Keeps the downloaded content and the
