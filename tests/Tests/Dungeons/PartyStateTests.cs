@@ -75,6 +75,16 @@ public sealed class PartyStateTests : GameTest
     }
 
     [Fact]
+    public void Two_who_have_invited_each_other_need_only_one_answer()
+    {
+        Invite("11", "달래");
+        Step(10);
+        LoadParty(PartyJson("12", "종달새"));
+        Click("TimerConfirmPopup2/Body/Window/Ok");
+        Assert.DoesNotContain("party.join_party 11", Server.Calls);
+    }
+
+    [Fact]
     public void Who_has_declined_is_left_in_peace_for_a_while()
     {
         Assert.True(Parties.inviteUser(5));

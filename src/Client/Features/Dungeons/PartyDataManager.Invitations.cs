@@ -146,8 +146,15 @@ public partial class PartyDataManager
                 return;
             }
             Ask("파티 초대", string.Format(L.T("<{0}>님이 파티에 초대하였습니다"), party.PARTY_NAME),
-                Describe(leader.HERO, leader.LEVEL, leader.BATTLE_POWER), () => joinParty(party.PARTY_ID, null),
+                Describe(leader.HERO, leader.LEVEL, leader.BATTLE_POWER), Accept,
                 isLate => refuseParty(party.PARTY_ID, isLate ? RefuseType.NONRESPONSE : RefuseType.NORMAL));
+
+            void Accept()
+            {
+                // Two players who have invited each other are together as soon as one of them accepts.
+                if (CURRENT_PARTY?.Has(from_user_seq) != true)
+                    joinParty(party.PARTY_ID, null);
+            }
         }));
 
     public void joinParty(string? party_id, Action? cb)
