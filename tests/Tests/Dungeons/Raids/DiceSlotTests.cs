@@ -65,6 +65,7 @@ public sealed class DiceSlotTests : GameTest
         Assert.Equal("30", controller.LeftTimeLabel!.text);
         controller.DoDice();
         Assert.Equal(2, Server.Calls.Count(call => call == "user.do_dice 12"));
+        Server.Answer("user.do_dice", "\"_0\":true,\"_1\":100");   // The widest number must fit beside its text.
         PopupManager.close(isAll: true);
         Step(2);
         Assert.Single(World.FindComponents<DiceRewardController>(false));
