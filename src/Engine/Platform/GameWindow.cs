@@ -38,6 +38,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         if (context == null)
             throw CloseVideoAndExplain();
         SDL_SetWindowMinimumSize(window, 480, 270);
+        CommittedText.Watch(window);
         // Enables vertical synchronization. It doesn't matter if that isn't supported, because `GameLoop` also limits
         // the frame rate.
         SDL_GL_SetSwapInterval(1);
