@@ -25,7 +25,11 @@ static unsafe class CommittedText
             return true;
         var isTyping = (nint)SDL_GetKeyboardFocus() == window && SDL_TextInputActive((SDL_Window*)window);
         if (key.KeyCode == 0)
+        {
             unfiltered = isTyping ? null : key;
+            // SDL ignores text while Control or Alt is held, but Control+A and Alt+Tab make the input method commit it.
+            SDL_SetModState(SDL_GetModState() & ~(SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT));
+        }
         else if (isTyping && unfiltered is { } late)
         {
             XFilterEvent(&late, 0);

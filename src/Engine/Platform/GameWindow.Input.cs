@@ -9,14 +9,15 @@ public sealed unsafe partial class GameWindow
     readonly bool[] pressed = new bool[3];
     TextInputArea? typedInto;
     int fieldsLeft;
-    bool isComposing, isStale;
+    string composition = "";
+    bool isStale;
 
     /// <summary>Processes all window events since the last call, in order.</summary>
     public void TakeEvents()
     {
         fit.Place();
         FollowTextInput();
-        var composedAtStart = isComposing;
+        var composedAtStart = composition != "";
         SDL_Event e;
         while (SDL_PollEvent(&e))
         {
@@ -39,6 +40,7 @@ public sealed unsafe partial class GameWindow
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                     CancelPointers();
+                    FinishComposition();
                     World.TellFocus(false);
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !pressed.Contains(true):
@@ -63,7 +65,7 @@ public sealed unsafe partial class GameWindow
                     Input.Post(new(InputKind.KeyUp, Key: Keys.Of(e.key.key)));
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_INPUT:
-                    isComposing = false;
+                    composition = "";
                     Input.Post(new(InputKind.Text, Text: e.text.GetText()));
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_EDITING:
@@ -78,10 +80,18 @@ public sealed unsafe partial class GameWindow
 
     void Compose(string text)
     {
-        if (text == "" && !isComposing)
+        if (text == "" && composition == "")
             return;
-        isComposing = text != "";
+        composition = text;
         Input.Post(new(InputKind.Composition, Text: text));
+    }
+
+    // Types the unfinished text, because SDL ignores what the input method commits after the window has lost the focus.
+    void FinishComposition()
+    {
+        if (composition != "")
+            Input.Post(new(InputKind.Text, Text: composition));
+        composition = "";
     }
 
     // Reports a mouse button as a pointer: left is 0, right is 1, middle is 2.
