@@ -19,6 +19,7 @@ catch (FormatException e)
 }
 catch (Exception e) when (e is WindowException or IOException or UnauthorizedAccessException or BundleException)
 {
-    Console.Error.WriteLine($"The game can't start: {e.Message}");
+    var advice = e is UnauthorizedAccessException ? " --data names another folder for progress and settings." : "";
+    Console.Error.WriteLine($"The game can't start: {e.Message}{advice}");
     return 1;
 }
