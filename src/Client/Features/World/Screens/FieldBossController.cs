@@ -17,6 +17,9 @@ public class FieldBossController : Component
     /// <summary>Shows the boss's health while the hero is in the same stage.</summary>
     public SceneObject? HpLayer;
 
+    /// <summary>The text that takes the place of the health in other stages.</summary>
+    public SceneObject? GoalLayer;
+
     [State] public NewQuestManager? questMgr;
     [State] public int mobIdx;
     bool hasBegun;
@@ -103,6 +106,7 @@ public class FieldBossController : Component
             return;
         var isHere = Areas?.FIELD_BOSS_STAGE?.STAGE_IDX == Areas?.CURRENT_STAGE?.STAGE_IDX;
         HpLayer.SetActive(isHere);
+        GoalLayer.OrNull()?.SetActive(!isHere);
         if (isHere)
             HpLayer.GetComponent<XUIFieldBossTarget>().OrNull()?.Refresh();
     }
