@@ -185,13 +185,14 @@ public partial class TraceUtil : Component
     /// MOB_IDX.</summary>
     public static bool CheckTrace(int objIdx) => objIdx == _npcIdx || _mobList.Contains(objIdx);
 
-    /// <summary>Updates `s_targetName`, the name of the NPC or monster to which the hero is walking automatically. Runs
-    /// every frame, so it looks up the name only when the hero has a new destination.</summary>
+    /// <summary>Updates `s_targetName`, the name of the NPC or monster to which the hero is walking automatically. It is
+    /// empty on the way to other players' heroes. Runs every frame, so it looks up the name only when the hero has a new
+    /// destination.</summary>
     public static void GetTargetName()
     {
         if (_npcIdx > 0 && TakeName(_npcIdx, static idx => MainDataProvider.getNpcProvider()?.getInfo(idx)?.NPC_NAME))
             return;
-        if (_mobList.Count == 0)
+        if (_mobList.Count == 0 || _mobList.Contains(Heroes))
         {
             (s_targetName, s_lastTargetId) = ("", 0);
             return;
