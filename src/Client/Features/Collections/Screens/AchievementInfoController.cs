@@ -89,8 +89,10 @@ public partial class AchievementInfoController : Component
     /// place.</summary>
     public void DoAction()
     {
-        if (Record?.ACHIEVEMENT is { } row)
-            Guard.Run(() => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
+        if (Record?.ACHIEVEMENT is not { } row)
+            return;
+        Manager.HuntedFor = row.ACHIEVEMENT_IDX;
+        Guard.Run(() => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
     }
 
     /// <summary>Discards the cached script, so that changes to its file take effect at its next start. For
