@@ -1,13 +1,18 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes.</summary>
+/// <summary>The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes. If the
+/// computer's clock is set back while the world runs, this one goes on. Otherwise, waits would last longer, and players
+/// would get the same day's presents again.</summary>
 public sealed class WorldClock(TimeProvider realTime)
 {
+    readonly Lock gate = new();
+    readonly long startStamp = realTime.GetTimestamp();
+    DateTimeOffset startedAt;
     long offsetMs, skippedMs;
 
     /// <summary>The current time. Inside a transaction use `Transaction.Time`, which stays the same until the
     /// transaction ends.</summary>
-    public DateTimeOffset Now => realTime.GetUtcNow().AddMilliseconds(OffsetMs + Volatile.Read(ref skippedMs));
+    public DateTimeOffset Now => RealTime.AddMilliseconds(OffsetMs + Volatile.Read(ref skippedMs));
 
     /// <summary>Moves the clock forward by whole days if it is behind `lastSeen`, the latest time at which the world
     /// has run (in Unix seconds). Otherwise, daily limits could stay used up for days. Returns by how many days. They may not
@@ -25,14 +30,40 @@ public sealed class WorldClock(TimeProvider realTime)
         get => Volatile.Read(ref offsetMs);
         set => Volatile.Write(ref offsetMs, value);
     }
+
+    // The computer's time, but it never runs backwards: the time since the start, added to the latest start that the
+    // computer's clock has implied so far. Sleep, or a clock that is set forward, makes that start later.
+    DateTimeOffset RealTime
+    {
+        get
+        {
+            lock (gate)
+            {
+                var now = realTime.GetUtcNow();
+                var running = realTime.GetElapsedTime(startStamp);
+                if (now - running > startedAt)
+                    startedAt = now - running;
+                return startedAt + running;
+            }
+        }
+    }
 }
 
 /// <summary>A clock for `WorldOptions.Time` that only changes when a test moves it.</summary>
 public sealed class SteppedTime(DateTimeOffset start) : TimeProvider
 {
-    long ticks = start.UtcTicks;
+    long ticks = start.UtcTicks, passed;
 
-    public void Advance(TimeSpan span) => Interlocked.Add(ref ticks, span.Ticks);
+    public void Advance(TimeSpan span)
+    {
+        Interlocked.Add(ref passed, span.Ticks);   // first, or the world could take the new date for a clock set forward
+        Interlocked.Add(ref ticks, span.Ticks);
+    }
+
+    /// <summary>Sets the date and time, as a player can set the computer's clock. No time passes.</summary>
+    public void Set(DateTimeOffset time) => Volatile.Write(ref ticks, time.UtcTicks);
 
     public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref ticks), TimeSpan.Zero);
+    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+    public override long GetTimestamp() => Volatile.Read(ref passed);
 }

@@ -13,4 +13,6 @@ public sealed class FieldTime : TimeProvider
     public void Sleep(TimeSpan time) => Interlocked.Add(ref ticks, time.Ticks);
 
     public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref ticks), TimeSpan.Zero);
+    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+    public override long GetTimestamp() => Volatile.Read(ref ticks);
 }

@@ -153,6 +153,15 @@ public sealed class AchievementLogTests : WorldTest
         Assert.Equal(2, TakePresent().retStruct!.USER_EVENT!.RECEIVE_GOAL);
         Assert.Equal(2, Goal(Waiting).NOW_VALUE);
         Assert.Throws<CallError>(() => Server.Call<RC.user.receive_event_reward_res>(UserSeq, "ATTEND_7"));
+
+        // The computer's clock is a day slow for an hour. The world's clock must go on meanwhile.
+        var right = Time.GetUtcNow();
+        Time.Set(right.AddDays(-1));
+        Time.Advance(TimeSpan.FromHours(1));
+        Assert.Equal(right.AddHours(1), Server.Clock.Now);
+        Assert.Throws<CallError>(() => TakePresent());
+        Time.Set(right.AddHours(1));
+        Assert.Throws<CallError>(() => TakePresent());
     }
 
     [Fact]

@@ -261,7 +261,7 @@ public sealed class QuestPromiseTests : WorldTest
             player.GoOnline();
             player.Entries("REPEAT_QUEST").Use(Errands);
         });
-        Time.Advance(right - Time.GetUtcNow());
+        Time.Set(right);
         Local.Restart();
         Time.Advance(TimeSpan.FromDays(1));
         Local.Restart();
