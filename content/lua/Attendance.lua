@@ -2,8 +2,6 @@
 
 local function part(name) return ObjectLinker:GetGameObject(name) end
 
-function OnEnable() Ask() end
-
 function Ask() DataManager:SendLuaCall("user.get_event_reward_info", json.serialize({"ATTEND_28"}), "Show") end
 function Take() DataManager:SendLuaCall("user.receive_event_reward", json.serialize({"ATTEND_28"}), "ShowTaken") end
 
@@ -26,4 +24,10 @@ function Show(answer)
   part("Count"):GetComponent("Label").text = days .. "일째 저녁"
   part("Take"):SetActive(taken < days)
   part("Taken"):SetActive(taken >= days)
+end
+
+-- Also asks again while the calendar is open, because a new day may begin.
+function Update()
+  Ask()
+  return 60
 end
