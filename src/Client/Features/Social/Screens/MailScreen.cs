@@ -82,14 +82,19 @@ public class PostMsgInfoController : Component
         if (msg == null || !timerCtrl.Alive() || !timerCtrl.label.Alive() || !timerCtrl.label.Object.ActiveInHierarchy)
             return;
         var left = msg.CLOSE_AT - TimerUtil.getServerDateTime();
+        timerCtrl.ClearOnTimeEnd(all: false);
         if (left.Days < EndlessDays)
         {
+            if (left > TimeSpan.Zero)   // otherwise, a server whose clock is behind would be asked again and again
+                timerCtrl.AddOnTimerEnd(LoadListAgain, isInstant: true);
             timerCtrl.startTimer(left.TotalSeconds);
             return;
         }
         timerCtrl.stopTimer();
         timerCtrl.label.text = L.T("무제한")!;
     }
+
+    void LoadListAgain() => GetComponentAbove<CallBackListController>().OrNull()?.drawList();
 
     public void ReceivePost()
     {
