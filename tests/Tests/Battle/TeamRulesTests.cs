@@ -132,6 +132,19 @@ public sealed class TeamRulesTests
     }
 
     [Fact]
+    public void Who_left_amid_a_fight_and_returns_from_another_field_is_there_once()
+    {
+        var arena = Match();
+        var (hero, rival) = (arena.Join().Hero, arena.Join(camp: 2).Hero);
+        arena.Play(1);
+        hero.Lose(1, rival);
+        arena.Field.Leave(hero);
+        Assert.Contains(hero, arena.Field.Heroes);
+        var back = arena.Join(hero.Sheet).Hero;
+        Assert.Equal([rival, back], arena.Field.Heroes);
+    }
+
+    [Fact]
     public void Before_its_start_nobody_can_be_hurt_and_a_banner_never()
     {
         var arena = Match(holdOn: 30);

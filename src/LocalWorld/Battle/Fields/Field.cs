@@ -68,6 +68,13 @@ public sealed class Field
     /// <summary>Adds a hero to the field. `viewer` is null for a hero played by the server.</summary>
     public HeroUnit Enter(HeroSheet sheet, Arrival arrival, Viewer? viewer)
     {
+        // A fight may still hold the player's last hero here, even if the player has been in another field since.
+        var last = heroes.Find(other => other == arrival.Before || other.IsDeserted && other.Sheet.UserSeq == sheet.UserSeq);
+        if (last != null)
+        {
+            heroes.Remove(last);
+            Remove(last);
+        }
         var hero = new HeroUnit(this, sheet, arrival with { Spot = Beside(Rules.SeatFor(arrival), sheet.UserSeq) }, viewer);
         heroes.Add(hero);
         Add(hero);
@@ -76,8 +83,6 @@ public sealed class Field
         if (arrival.Before is { } before)
         {
             hero.TakeOver(before);
-            heroes.Remove(before);
-            Remove(before);
             Recognise(hero, before);
         }
         Rules.OnEntered(hero);
