@@ -143,6 +143,37 @@ public sealed class FairEndTests : ConnectedTest
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_king_stays_away_though_his_dungeon_was_left_or_the_world_restarted(bool isRestarted)
+    {
+        var (client, userSeq) = SignIn(state: "lord");
+        client.Ask("user.enter_field", $"[{King},0]");
+        var hero = Connect(client, userSeq, ServerOf(userSeq));
+        Boss()!.Lose(long.MaxValue, hero);
+        Step();
+        if (isRestarted)
+        {
+            World.Restart();
+            (client, _) = SignIn(userSeq: userSeq);
+        }
+        else
+        {
+            client.Ask("user.enter_lobby");
+            Connect(client, userSeq, ServerOf(userSeq));
+        }
+        client.Ask("user.enter_field", $"[{King},0]");
+        hero = Connect(client, userSeq, ServerOf(userSeq));
+        Step(280 * 20);
+        Assert.Null(Boss());
+        Step(40 * 20);
+        Assert.NotNull(Boss());
+
+        MonsterUnit? Boss() => hero.Field.Units.OfType<MonsterUnit>()
+            .FirstOrDefault(unit => unit is { Kind.IsBoss: true, IsAlive: true });
+    }
+
+    [Theory]
     [InlineData("stays", 20, -15)]
     [InlineData("the winner leaves after the last blow", 20, -15)]
     [InlineData("the loser leaves after the last blow", 20, -15)]

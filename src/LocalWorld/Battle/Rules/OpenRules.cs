@@ -38,9 +38,21 @@ sealed class OpenRules : RuleSet
     {
         if (Field.Stage.Row.STAGE_TYPE != "CLASH_ROYAL" || unit is not MonsterUnit { Kind.IsBoss: true, Spawn: { } king })
             return;
-        kingReturnsAt = Field.Now + Spawns.CorpseTime(king) + king.Row.SPAWN_DELAY * 1000L;
+        kingReturnsAt = Field.Now + AbsenceOf(king);
         Field.TellAll(KingsReturn);
     }
+
+    /// <summary>Keeps the king out of a new field until the time at which he returns. He was killed `ago` milliseconds
+    /// before, in an earlier field.</summary>
+    public void AwaitKing(long ago)
+    {
+        if (Field.Spawns.All.FirstOrDefault(spawn => spawn.Kind.IsBoss) is not { Unit: null } king)
+            return;
+        kingReturnsAt = Field.Now + AbsenceOf(king) - ago;
+        Field.Spawns.Call(king, kingReturnsAt - Field.Now);
+    }
+
+    static long AbsenceOf(Spawns.Spawn king) => Spawns.CorpseTime(king) + king.Row.SPAWN_DELAY * 1000L;
 
     vq.VMsgTimer KingsReturn => new() { Tag = BossTimerTag, Until = (kingReturnsAt - Field.Now) / 1000f };
 

@@ -38,6 +38,9 @@ public sealed class Castle : Entity
     public long Lords { get; private set; }
     public long HeldSince { get; private set; }
 
+    /// <summary>When the king in the dungeon below the castle was last killed, in Unix seconds.</summary>
+    public long KingFelledAt { get; set; }
+
     /// <summary>The start of this round's bidding, in Unix seconds. It identifies the round.</summary>
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];

@@ -57,14 +57,29 @@ sealed class KingsDungeon : WorldState
         return dungeons.Servers.TryGetValue(KeyOf(player, stage), out var server) ? (stage, server) : null;
     }
 
-    // When a player enters the dungeon, tells the battle server when it closes.
+    // When a player enters the dungeon, tells the battle server when it closes and how long ago the king was killed.
     [OnDeed]
     static void SetClock(Player player, Admitted deed)
     {
         var tx = player.Tx;
         if (tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != Kind || tx.LastWindow(Kind) is not { } window)
             return;
-        CloseAt(tx, tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx)), window.End);
+        var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx));
+        CloseAt(tx, server, window.End);
+        var battles = tx.World.Battles;
+        var felledAt = Castle.Of(player.Guild())?.KingFelledAt ?? 0;
+        var ago = (tx.Now - felledAt) * 1000;
+        tx.AfterCommit(() => battles.OrderField(server, field => (field.Rules as OpenRules)?.AwaitKing(ago)));
+    }
+
+    // The field can't remember the king's death, because it ends when everybody has left it or the server stops.
+    [OnDeed]
+    static void NoteKill(Player player, Killed deed)
+    {
+        var tx = player.Tx;
+        if (tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE == Kind
+            && tx.Tables.Find<rk.Monster>(deed.MobIdx)?.MOB_TYPE == "BOSS" && Castle.Of(player.Guild()) is { } castle)
+            castle.KingFelledAt = tx.Now;
     }
 
     static void CloseAt(Transaction tx, uint server, long time)
