@@ -238,6 +238,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         StartAgain("UI_GuildSiege");
         PlayUntil(() => Shown(page + "Castle/Held/Lords") != null, "castle's page");
         PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
+        Assert.NotNull(Shown(page + "Bid/Closed/Shut"));
     }
 
     // Keeps defeating the other guild's heroes, so that the dolls on the player's side can break the gates by

@@ -24,11 +24,12 @@ public class GuildSiegeController : Component
     static DateTime Now => TimerUtil.getServerDateTime();
     bool IsBidding => bidFrom <= Now && Now <= bidTo;
     bool IsSiegeOpen => siegeEnter <= Now && Now <= siegeEnd;
+    static bool IsSiegeDecided => !string.IsNullOrEmpty(Guilds.GetMySiegeInfo()?.RESULT);
 
     // Refreshes the buttons regularly, because the siege may open or end while the page is shown.
     protected override void OnUpdate()
     {
-        var isOpen = IsSiegeOpen;
+        var isOpen = IsSiegeOpen && !IsSiegeDecided;
         Enter.OrNull()?.SetActive(isOpen);
         Shut.OrNull()?.SetActive(!isOpen);
     }
@@ -242,7 +243,7 @@ public class GuildSiegeController : Component
             Refuse("공성전 입장 만료", "공성전에 입장할 수 있는 시간이 아닙니다.");
         else if (string.IsNullOrEmpty(Guilds.GetMySiegeInfo()?.UUID))
             Refuse(MayNotEnter, "공성전에 신청한 경험이 없거나, 입장 대상 길드가 아닙니다.");
-        else if (dmCastleInfo.OrNull()?.getData<rk.GuildSiegeCastleInfo>() is { } castle
+        else if (IsSiegeDecided || dmCastleInfo.OrNull()?.getData<rk.GuildSiegeCastleInfo>() is { } castle
             && castle.U_AT >= VLUtil.ToUnixTime(siegeEnter.ToUniversalTime()))
             Refuse(MayNotEnter, "종료된 길드전입니다.");
         else if (MainDataProvider.getStageProvider()?.getListByType("GUILD_SIEGE").FirstOrDefault() is { } stage)
