@@ -130,7 +130,7 @@ public static class WorldProgram
         ended.Task.Wait();
         if (!world.Battles.TrySaveAll() && !insisted.Task.IsCompleted)
         {
-            Log.Info("The disk refuses to save what players have won. The world ends as soon as that is saved, "
+            Console.Error.WriteLine("The disk refuses to save what players have won. The world ends as soon as that is saved, "
                 + "or at once if you end it again: then it is lost.");
             while (!insisted.Task.Wait(250) && !world.Battles.TrySaveAll())
             {
@@ -140,9 +140,8 @@ public static class WorldProgram
         void End(PosixSignalContext signal)
         {
             signal.Cancel = true;
-            // This can take some seconds in a large world. Write to the log, because `Console` throws if its output goes to a
-            // file on a full disk.
-            Log.Info("Ending, with a copy of the players' progress ...");
+            // This can take some seconds in a large world.
+            Console.Error.WriteLine("Ending, with a copy of the players' progress ...");
             if (!ended.TrySetResult())
                 insisted.TrySetResult();
         }

@@ -23,7 +23,7 @@ public static class Log
     static void Write(LogLine line)
     {
         if (ToConsole)
-            WriteToConsole(line.Level == LogLevel.Info ? line.Text : $"{line.Level}: {line.Stack ?? line.Text}");
+            Console.Error.WriteLine(line.Level == LogLevel.Info ? line.Text : $"{line.Level}: {line.Stack ?? line.Text}");
         foreach (var listener in Delegate.EnumerateInvocationList(Written))
             try
             {
@@ -32,20 +32,8 @@ public static class Log
             // a failing listener, such as the log file on a full disk, must not affect the code that logs
             catch (Exception e)
             {
-                WriteToConsole($"A listener of the log failed: {e.Message}");
+                Console.Error.WriteLine($"A listener of the log failed: {e.Message}");
             }
-    }
-
-    // The console may be a file on a full disk, or a terminal that was closed. That must not affect the code that logs either.
-    static void WriteToConsole(string text)
-    {
-        try
-        {
-            Console.Error.WriteLine(text);
-        }
-        catch (IOException)
-        {
-        }
     }
 }
 

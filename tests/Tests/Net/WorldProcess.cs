@@ -37,11 +37,8 @@ public sealed class WorldProcess : IDisposable
     public void Start()
     {
         process?.Dispose();
-        // The program's output folder has the same path as that of the tests, except for this part.
-        var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"),
-            Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",
-            [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", content,
+            [Startup.RunningProgram.File, "--world-only", "--data", folder, "--content", content,
                 "--http-port", "0", "--proxy-port", "0", "--control-port", "0", "--until-input-ends"])
         {
             RedirectStandardInput = true,

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using Larkfield.Tests.Screens;
@@ -45,6 +46,18 @@ public sealed class ProgramTests : IDisposable
     {
         using var program = Start(option, value);
         AssertEnds(program, 2, words);
+    }
+
+    // The console may be a file on a full disk.
+    [Fact]
+    public void A_world_that_cant_write_to_its_console_serves_and_ends_as_usual()
+    {
+        using var process = Process.Start(new ProcessStartInfo("sh", ["-c", "exec dotnet \"$@\" 2>/dev/full", "sh",
+            RunningProgram.File, "--world-only", "--data", Path.Combine(data, "world"), "--content", data,
+            "--http-port", "0", "--proxy-port", "0"])
+        { RedirectStandardOutput = true })!;
+        Assert.Contains("certificate", process.StandardOutput.ReadLine());
+        Assert.Equal(0, RunningProgram.End(process));
     }
 
     [Fact]

@@ -15,12 +15,14 @@ sealed partial class RunningProgram : IDisposable
     readonly BlockingCollection<string> output = [];
     readonly ConcurrentQueue<string> log = [];
 
+    /// <summary>The program. Its output folder has the same path as that of the tests, except for one part.</summary>
+    public static string File { get; } = Path.Combine(AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"),
+        Path.Combine("src", "Desktop", "bin")), "Larkfield.Desktop.dll");
+
     public RunningProgram(string? display, params string[] arguments)
     {
-        var folder = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"),
-            Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",
-            [Path.Combine(folder, "Larkfield.Desktop.dll"), "--content", BuiltContent.Folder, .. arguments])
+            [File, "--content", BuiltContent.Folder, .. arguments])
         {
             RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true,
             Environment =
