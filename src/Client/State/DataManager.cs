@@ -21,12 +21,7 @@ public abstract class DataManager
     /// <summary>Wraps a reply handler. `failed` runs after an error has been shown, or if `use` throws an exception.
     /// Use it to release what the request has locked, such as a busy flag. After an exception, `use` may have run
     /// partly.</summary>
-    protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => (reply, error) =>
-    {
-        var isHandled = Guard.Run(() => OnReply(use)(reply, error));
-        if (error != null || !isHandled)
-            failed?.Invoke();
-    };
+    protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => MainDataManager.OnReply(use, failed);
 
     /// <summary>Wraps an action so that only the first call runs it. For steps that may be triggered by both success
     /// and failure.</summary>

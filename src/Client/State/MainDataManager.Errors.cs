@@ -65,6 +65,14 @@ public partial class MainDataManager
         }
     };
 
+    /// <summary>Does the same. `failed` runs after an error has been shown, or if `use` throws an exception.</summary>
+    public static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => (reply, error) =>
+    {
+        var isHandled = Guard.Run(() => OnReply(use)(reply, error));
+        if (error != null || !isHandled)
+            failed?.Invoke();
+    };
+
     /// <summary>Called before a reply is used. Tests throw an exception here to simulate a failing handler.</summary>
     internal static Action? BeforeReplyIsUsed;
 

@@ -61,10 +61,14 @@ public sealed class DiceSlotTests : GameTest
         var controller = slot.GetComponent<DiceRewardController>()!;
         controller.DoDice();
         Server.Answer("user.do_dice", error: RkErrors.ERR_CODE_COMMON_DB_ERROR);   // opens a popup
+        // Until then, each click must tell why it can't be made, also when the time has run out.
+        Pass(35);
+        controller.DoDice();
+        Server.Answer("user.do_dice", error: RkErrors.ERR_CODE_COMMON_DB_ERROR);
         MainDataManager.ReceivedPushMessage(new() { Type = "DICE_REWARD", StringValue = "12", Msg = "GLD", IntValue = 500 });
         Assert.Equal("30", controller.LeftTimeLabel!.text);
         controller.DoDice();
-        Assert.Equal(2, Server.Calls.Count(call => call == "user.do_dice 12"));
+        Assert.Equal(3, Server.Calls.Count(call => call == "user.do_dice 12"));
         Server.Answer("user.do_dice", "\"_0\":true,\"_1\":100");   // The widest number must fit beside its text.
         PopupManager.close(isAll: true);
         Step(2);

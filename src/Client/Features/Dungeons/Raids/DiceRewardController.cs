@@ -88,24 +88,28 @@ public class DiceRewardController : Component
         return true;
     }
 
+    // The server has refused the answer, because its disk may be full. The buttons are still there, so they must work: the next
+    // click counts, or shows again why not.
+    void AllowAnswer() => diced = false;
+
     public void DoDice()
     {
         if (Answer() && Dice is { } dice)
-            DiceRewardManager.doDice(dice.DICE_KEY, no => TakeAnswer(dice, "DICED", no));
+            DiceRewardManager.doDice(dice.DICE_KEY, no => TakeAnswer(dice, "DICED", no), AllowAnswer);
     }
 
     /// <summary>Called by the button with which the player declines to roll the dice for the item.</summary>
     public void GiveUpDice2()
     {
         if (Answer() && Dice is { } dice)
-            DiceRewardManager.giveUp(dice.DICE_KEY, () => TakeAnswer(dice, "GIVEUP", dice.NO));
+            DiceRewardManager.giveUp(dice.DICE_KEY, () => TakeAnswer(dice, "GIVEUP", dice.NO), AllowAnswer);
     }
 
     /// <summary>Gives up the roll. The slot doesn't change until the result arrives.</summary>
     public void GiveUpDice(Action? cb)
     {
         if (Answer() && Dice is { } dice)
-            DiceRewardManager.giveUp(dice.DICE_KEY, cb);
+            DiceRewardManager.giveUp(dice.DICE_KEY, cb, AllowAnswer);
     }
 
     // Shows whether the player has rolled the dice or given up, unless the final result has already arrived.

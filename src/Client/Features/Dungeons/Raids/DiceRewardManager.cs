@@ -204,22 +204,28 @@ public class DiceRewardManager : Component
 
     // --- The player's choice
 
-    /// <summary>Rolls the dice. `cb` receives the number rolled.</summary>
-    public static void doDice(string? dice_key, Action<int> cb)
+    /// <summary>Rolls the dice. `cb` receives the number rolled. `failed` is called if the server refuses it.</summary>
+    public static void doDice(string? dice_key, Action<int> cb, Action? failed = null)
         => RC.user.do_dice(Server, dice_key, MainDataManager.OnReply<RC.user.do_dice_res>(reply =>
         {
             if (reply.ret)
                 cb(reply.dice_no);
-        }));
+        }, failed));
 
     /// <summary>Gives up the roll for an item. Shows errors only if there is a `cb`: without, the time has run out, and the player
-    /// hasn't done anything.</summary>
-    public static void giveUp(string? dice_key, Action? cb)
-        => RC.user.giveup_dice(Server, dice_key, cb == null ? (_, _) => { } : MainDataManager.OnReply<RC.user.giveup_dice_res>(reply =>
-        {
-            if (reply.ret)
-                cb();
-        }));
+    /// hasn't done anything. `failed` is called if the server refuses it.</summary>
+    public static void giveUp(string? dice_key, Action? cb, Action? failed = null)
+        => RC.user.giveup_dice(Server, dice_key, cb == null
+            ? (_, error) =>
+            {
+                if (error != null)
+                    failed?.Invoke();
+            }
+            : MainDataManager.OnReply<RC.user.giveup_dice_res>(reply =>
+            {
+                if (reply.ret)
+                    cb();
+            }, failed));
 
     static Session Server => Session.vsession ?? new();
 }
