@@ -37,10 +37,13 @@ static class Absences
     internal static bool Update(Transaction tx)
     {
         foreach (var absence in tx.All<Absence>().ToList().FindAll(absence => absence.EndsAt <= tx.Now))
-        {
-            tx.Remove(absence);
-            tx.GetPlayer(absence.Seq).Did(new StayedAway());
-        }
+            if (tx.World.Store.RefusedAt > absence.EndsAt - Longest)
+                absence.EndsAt = tx.Now + Longest;   // A full disk may have refused his return.
+            else
+            {
+                tx.Remove(absence);
+                tx.GetPlayer(absence.Seq).Did(new StayedAway());
+            }
         return tx.All<Absence>().Any();
     }
 }

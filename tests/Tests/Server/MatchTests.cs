@@ -118,6 +118,45 @@ public sealed class MatchTests : WorldTest
         Assert.True(IsCalled(UserSeq));
     }
 
+    [Fact]
+    public void Who_couldnt_accept_or_enter_while_the_disk_was_full_is_asked_again()
+    {
+        using var client = new BareClient(Server).Open().SignIn(stranger, "stranger");
+        foreach (var player in (long[])[UserSeq, stranger])
+            Apply(player, Duel);
+        Pass(1);
+        Server.Call<pvp.enter_pvp_res>(UserSeq);
+        FillDiskFor(60, () => Server.Call<pvp.enter_pvp_res>(stranger));
+        Assert.True(Server.Call<pvp.enter_pvp_res>(stranger)._0);
+        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);
+        FillDiskFor(100, () => Server.Call<user.enter_field_res>(stranger, Stage, 0));
+        Server.Call<user.enter_field_res>(stranger, Stage, 0);
+        client.Ask("user.get_field");
+        var asked = client.Pushes.ConvertAll(push => push.GetProperty("Type").GetString());
+        Assert.Equal(["MATCH_DONE", "MATCH_DONE", "PVP_ENTER", "PVP_ENTER"], asked.Where(type => type is "MATCH_DONE" or "PVP_ENTER"));
+    }
+
+    [Fact]
+    public void Who_couldnt_sign_in_again_while_the_disk_was_full_is_still_in_his_party()
+    {
+        Befriend();
+        Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
+        FillDiskFor(Absences.Longest + 60, () => Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline()));
+        Pass(Absences.Longest - 5);
+        Assert.NotNull(Of(friend, player => player.Party()));
+        Pass(10);
+        Assert.Null(Of(friend, player => player.Party()));
+    }
+
+    void FillDiskFor(int seconds, Action refused)
+    {
+        Local.RefuseChanges();
+        Assert.Throws<DatabaseException>(refused);
+        Pass(seconds);
+        Local.RefuseChanges(false);
+        Pass(1);
+    }
+
     // Signing out during a duel counts as giving up, unless the player is only signing in again after a crash
     // (`isReplaced`).
     [Theory]

@@ -147,7 +147,7 @@ public static class Matches
         {
             player.LeaveMatch();   // leaves the player's previous match, which is over
             player.Get<MatchPlace>().MatchSeq = match.Seq;
-            player.Push(new("MATCH_DONE") { StringValue = match.Channel, StringValue2 = plan.Type });
+            Ask(player, match);
         }
         Matchmaker.Wake(tx);
         return match;
@@ -186,9 +186,13 @@ public static class Matches
                 if (application != null)
                     // The client isn't told: it forgets its other match requests by itself when it enters this match.
                     Withdraw(application, isTold: false);
-            player.Push(new($"{match.Plan.Type}_ENTER"));
+            Ask(player, match);
         }
     }
+
+    // Tells the player's client to accept the match or, once all have accepted, to enter the stage.
+    static void Ask(Player player, Match match) => player.Push(match.HasBegun
+        ? new($"{match.Plan.Type}_ENTER") : new("MATCH_DONE") { StringValue = match.Channel, StringValue2 = match.Plan.Type });
 
     /// <summary>Admits a player to the stage of their match. Returns null if `stageIdx` isn't that stage.</summary>
     internal static Whereabouts? AdmitToMatch(Player player, int stageIdx)
@@ -280,11 +284,18 @@ public static class Matches
     }
 
     /// <summary>Stops waiting for players who haven't responded in time. A match that hasn't begun is cancelled;
-    /// otherwise it continues without them.</summary>
+    /// otherwise it continues without them. If a full disk may have refused their responses, they are asked again
+    /// instead.</summary>
     internal static void Expire(Match match)
     {
         var missing = match.Missing.Select(match.Tx.GetPlayer).ToList();
-        if (match.HasBegun)
+        var time = match.HasBegun ? EntryTime : AnswerTime;
+        if (match.Tx.World.Store.RefusedAt > match.AnswerBy - time)
+        {
+            match.AnswerBy = match.Tx.Now + time;
+            missing.ForEach(player => Ask(player, match));
+        }
+        else if (match.HasBegun)
             missing.ForEach(LeaveMatch);
         else
             CallOff(match, Reason.NoAnswer, missing);
