@@ -25,8 +25,11 @@ public sealed class ProxyServer : IDisposable
     /// school can be slow at once without reaching this.</summary>
     internal long MostUnacknowledged { get; set; } = 256 << 20;
 
-    static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), StrangerTimeout = TimeSpan.FromSeconds(20),
-        SweepEvery = TimeSpan.FromSeconds(5), CloseTimeout = TimeSpan.FromSeconds(2), AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
+    // In milliseconds.
+    const long ResumeTimeout = 5 * 60_000, StrangerTimeout = 20_000;
+
+    static readonly TimeSpan SweepEvery = TimeSpan.FromSeconds(5), CloseTimeout = TimeSpan.FromSeconds(2),
+        AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
     readonly ConcurrentDictionary<uint, IConnectionServer> servers = new();
     readonly ConcurrentDictionary<ulong, SocketSession> sessions = new();
@@ -151,10 +154,10 @@ public sealed class ProxyServer : IDisposable
 
     void Sweep()
     {
-        var now = DateTime.UtcNow;
-        var crowdedOut = sessions.Values.Select(session => session.StrangerLostAt).OfType<DateTime>().OrderDescending()
+        var now = Environment.TickCount64;
+        var crowdedOut = sessions.Values.Select(session => session.StrangerLostAt).OfType<long>().OrderDescending()
             .ElementAtOrDefault(MostStrangersAway);
-        var strangersBefore = crowdedOut > now - StrangerTimeout ? crowdedOut : now - StrangerTimeout;
+        var strangersBefore = Math.Max(crowdedOut, now - StrangerTimeout);
         foreach (var session in sessions.Values)
             if (session.EndIfAbandoned(playersBefore: now - ResumeTimeout, strangersBefore))
                 sessions.TryRemove(session.Cookie, out _);

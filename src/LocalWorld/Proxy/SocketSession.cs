@@ -22,7 +22,7 @@ public sealed class SocketSession
     readonly HashSet<byte> closed = [];
     readonly byte[] scramble;
     Link? link;
-    DateTime lostAt;
+    long lostAt;   // by `Environment.TickCount64`, because the computer's clock may be changed
     bool isOver;
     volatile bool awaitsReceipt;
     ulong acknowledged, received;
@@ -76,9 +76,9 @@ public sealed class SocketSession
     /// don't. See `ApiServer.UpdatePresence`.</summary>
     internal long? AwaySince { get; set; }
 
-    /// <summary>When this client lost its connection. Null while it is connected, and always null once a player has
-    /// logged in.</summary>
-    internal DateTime? StrangerLostAt
+    /// <summary>When this client lost its connection, by `Environment.TickCount64`. Null while it is connected, and always
+    /// null once a player has logged in.</summary>
+    internal long? StrangerLostAt
     {
         get
         {
@@ -89,7 +89,7 @@ public sealed class SocketSession
 
     /// <summary>Ends a session that lost its client before `playersBefore`, or before `strangersBefore` if nobody had
     /// signed in. Returns whether the session was ended.</summary>
-    internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
+    internal bool EndIfAbandoned(long playersBefore, long strangersBefore)
     {
         lock (gate)
         {
@@ -199,7 +199,7 @@ public sealed class SocketSession
             if (link != gone)
                 return;
             link = null;
-            lostAt = DateTime.UtcNow;
+            lostAt = Environment.TickCount64;
         }
     }
 
