@@ -10,6 +10,9 @@ public sealed record AnswerRule
     /// any.</summary>
     public string? Method { get; init; }
 
+    /// <summary>Whether the rule only changes replies of the game socket, and no HTTP request.</summary>
+    public bool OnlyCalls { get; init; }
+
     /// <summary>How many replies this rule changes before it ends.</summary>
     public int Times { get; init; } = 1;
 
@@ -125,7 +128,8 @@ public sealed class TestSwitches
     {
         lock (gate)
         {
-            var index = rules.FindIndex(r => r.Rule.Method == null || r.Rule.Method == method);
+            var index = rules.FindIndex(r => (r.Rule.Method == null || r.Rule.Method == method)
+                && !(r.Rule.OnlyCalls && method.StartsWith('/')));
             if (index < 0)
                 return null;
             var (rule, left) = rules[index];

@@ -59,7 +59,7 @@ sealed class Trouble(LocalWorldServer server, int seed, Action kill, Action<Time
                 return $"TROUBLE the world is away for {left:0.0} s";
             case 4 or 5:
                 var code = RkErrors.ErrString.Keys.ElementAt(random.Next(RkErrors.ErrString.Count));
-                server.Switches.Next(new() { ErrorCode = code, Times = random.Next(1, 4) });
+                server.Switches.Next(new() { ErrorCode = code, OnlyCalls = true, Times = random.Next(1, 4) });
                 return $"TROUBLE the next call is refused with {code}";
             case 6:
                 server.Switches.RefuseResyn(NoSuchSession);

@@ -30,6 +30,7 @@ public sealed class InfoAndContentTests : IDisposable
     public void Server_information_names_the_other_addresses()
     {
         AddContent("manifest", "android-abc123.txt", "{}"u8.ToArray());
+        world.Server.Switches.Next(new() { OnlyCalls = true, ErrorCode = 6044 });   // which is no valid HTTP status
         world.Server.Switches.Next(new() { Method = "/info/prelogin", ErrorCode = 1010 });
         var info = JsonSerializer.Deserialize<Dictionary<string, string>>(
             Get("/conf/android/release/1.2.3/server_info.conf?1700000000"))!;
