@@ -123,17 +123,24 @@ public sealed class DungeonEntryTests : WorldTest
         Assert.Contains("그대로 세었어요", Letter());
     }
 
-    // Otherwise he could win, take the boss's treasure, kill his program before the result comes, and do it all again.
-    [Fact]
-    public void Who_has_taken_the_bosss_treasure_has_had_his_entry()
+    // Otherwise he could win, take the treasure, kill his program before the result comes, and do it all again.
+    [Theory]
+    [InlineData(Cellar, 25107)]   // the boss
+    [InlineData(1203, 25206)]   // the golden beast
+    [InlineData(1253, 25226)]
+    public void Who_has_taken_the_treasure_has_had_his_entry(int stage, int owner)
     {
-        const int owner = 25107;
-        EnterMill(UserSeq);
-        Change(player => player.Did(new StageLoaded(Cellar)));
-        Change(player => player.Did(new Killed(owner, Cellar)));
+        if (stage == Cellar)
+            EnterMill(UserSeq);
+        else
+            Server.Call<user.enter_field_res>(UserSeq, stage, 0);
+        var entries = Read(player => player.Get<PaidEntry>().TryCntIdx);
+        var left = Read(player => player.Entries(entries).Left);
+        Change(player => player.Did(new StageLoaded(stage)));
+        Change(player => player.Did(new Killed(owner, stage)));
         Local.Restart();
         Change(player => player.GoOnline());
-        Assert.Equal(2, Read(player => player.Entries(Mill).Left));
+        Assert.Equal(left, Read(player => player.Entries(entries).Left));
     }
 
     // The client itself adds up what a dungeon brings, and has forgotten it after a restart.

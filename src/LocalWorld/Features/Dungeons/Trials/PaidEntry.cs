@@ -71,7 +71,7 @@ sealed class PaidEntry : PlayerState
     {
         var paid = player.Get<PaidEntry>();
         if (paid.TryCntIdx != 0 && paid.StageIdx == deed.StageIdx)
-            paid.IsSpent |= player.Tx.Tables.Find<Monster>(deed.MobIdx) is { IS_BOSS: true };
+            paid.IsSpent |= player.Tx.Tables.Find<Monster>(deed.MobIdx) is { IS_BOSS: true } or { IS_NAMED: true };
     }
 
     // Members of the group who have lost their connection get no result. One who never got in keeps his claim to the
