@@ -159,8 +159,7 @@ public sealed class FairEndTests : ConnectedTest
         }
         else
         {
-            client.Ask("user.enter_lobby");
-            Connect(client, userSeq, ServerOf(userSeq));
+            GoToTown((client, userSeq));
         }
         client.Ask("user.enter_field", $"[{King},0]");
         hero = Connect(client, userSeq, ServerOf(userSeq));
@@ -182,14 +181,7 @@ public sealed class FairEndTests : ConnectedTest
     public void A_duel_counts_once_for_each(string what, int forFirst, int forSecond)
     {
         (BareClient Client, long UserSeq)[] both = [SignIn("하나", state: "veteran"), SignIn("둘이", state: "veteran")];
-        World.Server.Store.Use(tx => Matches.Call(tx, new("PVP", 26001, Duel, 1, 2), [[both[0].UserSeq], [both[1].UserSeq]]));
-        World.Server.Store.Use(tx => Array.ForEach(both, one => Assert.True(tx.GetPlayer(one.UserSeq).EnterMatch("PVP"))));
-        var heroes = Array.ConvertAll(both, one =>
-        {
-            Assert.Equal(0, one.Client.Try("user.enter_field", $"[{Duel},0]"));
-            return Connect(one.Client, one.UserSeq, ServerOf(one.UserSeq));
-        });
-        World.Server.Store.Use(tx => Array.ForEach(both, one => Assert.True(tx.GetPlayer(one.UserSeq).ReadyForMatch())));
+        var heroes = Begin(new("PVP", 26001, Duel, 1, 2), [[both[0].UserSeq], [both[1].UserSeq]], both);
         Step(4 * 20);
         // The first player leaves the field before the duel is decided, but stays connected to the battle server.
         if (what.EndsWith("before"))
@@ -207,5 +199,51 @@ public sealed class FairEndTests : ConnectedTest
         Step(6 * 20);
         Assert.Equal([League.FirstScore + forFirst, League.FirstScore + forSecond],
             both.Select(one => World.Server.Store.Use(tx => tx.League("ARENA").Peek(one.UserSeq)!.Score)));
+    }
+
+    // The battlefield goes on without him, and its end reaches him in another match.
+    [Fact]
+    public void Who_has_left_two_matches_is_not_paid_for_the_first_nor_thrown_out_of_the_third()
+    {
+        const int battlefield = 1303;
+        const string league = "FIELD";
+        var dungeon = new MatchPlan("DUNGEON", 25101, 1101, 1);
+        (BareClient Client, long UserSeq)[] all = [.. new[] { "떠난이", "남은이", "맞수" }.Select(name => SignIn(name, state: "veteran"))];
+        var (leaver, friend) = (all[0], all[1]);
+        Begin(new("PVP", 26002, battlefield, 2, 2), [[leaver.UserSeq, friend.UserSeq], [all[2].UserSeq]], all);
+        Begin(dungeon, [[leaver.UserSeq]], leaver);
+        GoToTown(leaver);
+        Begin(dungeon, [[leaver.UserSeq]], leaver);
+        var before = Read(leaver.UserSeq, State);
+        GoToTown(friend);
+        Step(10 * 20);
+        Assert.Equal(1, Read(all[2].UserSeq, player => player.Get<StageReport>().Result));
+        Assert.Equal(before, Read(leaver.UserSeq, State));
+        GoToTown(all[2]);
+        GoToTown(leaver);
+        Assert.Single(Read(leaver.UserSeq, player => player.Get<MatchPlace>().GivenUp));   // or it would grow for ever
+
+        static (int, long, bool) State(Player player) => (player.Tx.League(league).Peek(player.UserSeq)!.Score,
+            player.Balance("GLD"), player.Match() is { IsOver: false });
+    }
+
+    void GoToTown((BareClient Client, long UserSeq) player)
+    {
+        player.Client.Ask("user.enter_lobby");
+        Connect(player.Client, player.UserSeq, ServerOf(player.UserSeq));
+    }
+
+    // Lets players accept and enter a match, and load its stage. Returns their heroes there.
+    HeroUnit[] Begin(MatchPlan plan, List<List<long>> teams, params (BareClient Client, long UserSeq)[] players)
+    {
+        World.Server.Store.Use(tx => Matches.Call(tx, plan, teams));
+        World.Server.Store.Use(tx => Array.ForEach(players, one => Assert.True(tx.GetPlayer(one.UserSeq).EnterMatch(plan.Type))));
+        var heroes = Array.ConvertAll(players, one =>
+        {
+            Assert.Equal(0, one.Client.Try("user.enter_field", $"[{plan.StageIdx},0]"));
+            return Connect(one.Client, one.UserSeq, ServerOf(one.UserSeq));
+        });
+        World.Server.Store.Use(tx => Array.ForEach(players, one => Assert.True(tx.GetPlayer(one.UserSeq).ReadyForMatch())));
+        return heroes;
     }
 }

@@ -54,6 +54,9 @@ public sealed partial class BattleServer
     internal bool IsDecided(uint serverId)
         => Inspect(() => fields.TryGetValue(serverId, out var running) && running.Field.Rules.IsDecided);
 
+    /// <summary>Whether the field with this id exists, or will when the first player enters it.</summary>
+    internal bool HasField(uint serverId) => Inspect(() => fields.ContainsKey(serverId) || announced.ContainsKey(serverId));
+
     /// <summary>Whether the field is a dungeon or match that isn't won or lost yet. Also true for one that its players
     /// haven't reached yet.</summary>
     internal bool IsUndecided(uint serverId) => serverId >= FirstPrivateId && Inspect(()

@@ -79,8 +79,8 @@ public sealed class MatchPlace : PlayerState
     public List<long> Applications { get; } = [];
     public long MatchSeq { get; set; }
 
-    /// <summary>The id of the field in which the player last gave up a match.</summary>
-    public uint GivenUp { get; set; }
+    /// <summary>The ids of the fields in which the player gave up a match that may still go on without him.</summary>
+    public HashSet<uint> GivenUp { get; } = [];
 
     /// <summary>The time until which the player isn't matched, in Unix seconds. A penalty for letting other players
     /// wait in vain.</summary>

@@ -303,7 +303,7 @@ public static class Matches
 
     /// <summary>Whether the player has left the match in the field with the id `server` early. Its result then doesn't
     /// count for him.</summary>
-    internal static bool HasGivenUp(this Player player, uint server) => server != 0 && player.Get<MatchPlace>().GivenUp == server;
+    internal static bool HasGivenUp(this Player player, uint server) => player.Get<MatchPlace>().GivenUp.Contains(server);
 
     /// <summary>Removes the player from the match. Leaving early counts as giving up. Does nothing if the match has
     /// been decided but its result hasn't been processed yet.</summary>
@@ -319,10 +319,12 @@ public static class Matches
         {
             foreach (var other in match.Players.Select(tx.GetPlayer))
                 other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
-            player.Get<MatchPlace>().GivenUp = match.Server;
+            var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
+            var givenUp = player.Get<MatchPlace>().GivenUp;
+            givenUp.RemoveWhere(earlier => !battles.HasField(earlier));
+            givenUp.Add(server);
             if (!match.Entered.Contains(player.UserSeq) && match.Applications.Count > 1)
                 Block(player);
-            var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
             // remove the hero from the field here instead of relying on the client to leave it
             tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));
             player.Did(new MatchLeft(match));
