@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Battle;
 /// <summary>Tests who gets the result of a fight if a player changes guild, hero, channel or stage during it.</summary>
 public sealed class FairEndTests : ConnectedTest
 {
-    const int Siege = 1402, Duel = 1302, King = 1405, Knothorn = 2002;
+    const int Siege = 1402, Wood = 1301, Duel = 1302, King = 1405, Knothorn = 2002;
 
     T Read<T>(long userSeq, Func<Player, T> read) => World.Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
 
@@ -225,6 +225,45 @@ public sealed class FairEndTests : ConnectedTest
 
         static (int, long, bool) State(Player player) => (player.Tx.League(league).Peek(player.UserSeq)!.Score,
             player.Balance("GLD"), player.Match() is { IsOver: false });
+    }
+
+    // A fight between players keeps the hero until it is over. Whoever comes back before that finds him as he is.
+    [Theory]
+    [InlineData(Siege, "siege-day", false)]
+    [InlineData(Wood, "veteran", true)]
+    public void A_detour_through_the_town_saves_nobody_from_a_fight(int stage, string state, bool signsInAgain)
+    {
+        var (client, userSeq) = SignIn(state: state);
+        var (friend, friendSeq) = SignIn("길벗", state: "veteran");   // The fight goes on while he is there.
+        if (stage == Siege)
+            World.Server.Store.Use(tx => LocalWorld.Guilds.Join(tx.GetPlayer(userSeq).Guild()!, tx.GetPlayer(friendSeq)));
+        Time.Advance(TimeSpan.FromMinutes(2));
+        Enter(friend, friendSeq);
+        var before = Enter(client, userSeq);
+        before.Field.Rules.Start();
+        Step(4 * 20);
+        var rival = before.Field.Enter(before.Sheet with { UserSeq = 7000 }, new(new(before.Position, 0), before.Camp ^ 3), null);
+        rival.SetTarget(before);
+        before.Lose(before.Hp / 2, rival);
+        Battles.OnStepped = _ => before.Lose(before.IsInField ? 1 : 0, rival);   // so that it doesn't matter how slow the test is
+        if (signsInAgain)
+        {
+            (client, _) = SignIn(userSeq: userSeq);
+            Step(1);
+        }
+        GoToTown((client, userSeq));
+        Assert.True(before.IsInField);
+        var after = Enter(client, userSeq);
+        Assert.Equal([after], before.Field.Heroes.Where(hero => hero.Sheet.UserSeq == userSeq));
+        Assert.Same(after, rival.Target);
+        Assert.InRange(after.Hp, 1, after.HpMax * 0.6);
+        Assert.True(after.DamageTaken > 0);
+
+        HeroUnit Enter(BareClient client, long userSeq)
+        {
+            Assert.Equal(0, client.Try("user.enter_field", $"[{stage},0]"));
+            return Connect(client, userSeq, ServerOf(userSeq));
+        }
     }
 
     void GoToTown((BareClient Client, long UserSeq) player)

@@ -68,12 +68,11 @@ public sealed class Field
     /// <summary>Adds a hero to the field. `viewer` is null for a hero played by the server.</summary>
     public HeroUnit Enter(HeroSheet sheet, Arrival arrival, Viewer? viewer)
     {
-        // A fight may still hold the player's last hero here, even if the player has been in another field since.
-        var last = heroes.Find(other => other == arrival.Before || other.IsDeserted && other.Sheet.UserSeq == sheet.UserSeq);
-        if (last != null)
+        // A fight may still keep the player's last hero here, who may even be another one than now.
+        if (heroes.Find(other => other.IsDeserted && other.Sheet.UserSeq == sheet.UserSeq) is { } kept)
         {
-            heroes.Remove(last);
-            Remove(last);
+            heroes.Remove(kept);
+            Remove(kept);
         }
         var hero = new HeroUnit(this, sheet, arrival with { Spot = Beside(Rules.SeatFor(arrival), sheet.UserSeq) }, viewer);
         heroes.Add(hero);

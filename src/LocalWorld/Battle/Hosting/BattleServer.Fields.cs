@@ -268,10 +268,13 @@ public sealed partial class BattleServer
     // unchanged.
     Arrival ArrivalOf(Presence player, Field field)
     {
-        var (ticket, last) = (player.Ticket, player.Hero);
+        var ticket = player.Ticket;
+        // A fight may have kept the player's hero here, even if he has been in another field since.
+        var kept = field.Heroes.FirstOrDefault(hero => hero.Sheet.UserSeq == ticket.Sheet.UserSeq);
+        var last = kept ?? player.Hero;
         var isSameHero = last != null && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx && last.Camp == ticket.Camp;
         var isAgain = ReferenceEquals(ticket, player.UsedTicket)
-            || isSameHero && last!.Field == field && !field.Stage.HasChannels;
+            || isSameHero && last!.Field == field && (kept != null || !field.Stage.HasChannels);
         var staysHere = last != null && (isAgain || last is { Hp: > 0, Field.Stage.HasChannels: true }
             && last.Field.Stage.Idx == ticket.StageIdx && last.Camp == ticket.Camp);
         var keepsCooldowns = last != null
