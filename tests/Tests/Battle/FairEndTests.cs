@@ -143,16 +143,25 @@ public sealed class FairEndTests : ConnectedTest
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_king_stays_away_though_his_dungeon_was_left_or_the_world_restarted(bool isRestarted)
+    [InlineData("dungeon")]
+    [InlineData("world")]
+    [InlineData("guild")]
+    public void The_king_stays_away_though_his_killer_has_left(string what)
     {
         var (client, userSeq) = SignIn(state: "lord");
         client.Ask("user.enter_field", $"[{King},0]");
         var hero = Connect(client, userSeq, ServerOf(userSeq));
-        Boss()!.Lose(long.MaxValue, hero);
+        var guild = Read(userSeq, player => player.Guild()!.Seq);
+        if (what == "guild")
+        {
+            World.Server.Store.Use(tx => tx.Find<Guild>(guild)!.HandOver(tx.Find<Guild>(guild)!.Members[^1].UserSeq));
+            Assert.Equal(0, client.Try("guild.leave_guild"));
+        }
+        KingNear(hero)!.Lose(long.MaxValue, hero);
         Step();
-        if (isRestarted)
+        if (what == "guild")
+            Assert.Equal(0, client.Try("guild.request_join", $"[{guild},{userSeq},\"U\",\"\"]"));
+        if (what == "world")
         {
             World.Restart();
             (client, _) = SignIn(userSeq: userSeq);
@@ -164,12 +173,35 @@ public sealed class FairEndTests : ConnectedTest
         client.Ask("user.enter_field", $"[{King},0]");
         hero = Connect(client, userSeq, ServerOf(userSeq));
         Step(280 * 20);
-        Assert.Null(Boss());
+        Assert.Null(KingNear(hero));
         Step(40 * 20);
-        Assert.NotNull(Boss());
+        Assert.NotNull(KingNear(hero));
+    }
 
-        MonsterUnit? Boss() => hero.Field.Units.OfType<MonsterUnit>()
-            .FirstOrDefault(unit => unit is { Kind.IsBoss: true, IsAlive: true });
+    static MonsterUnit? KingNear(HeroUnit hero) => hero.Field.Units.OfType<MonsterUnit>()
+        .FirstOrDefault(unit => unit is { Kind.IsBoss: true, IsAlive: true });
+
+    // Time stands still in a field that waits for a player who has started the game again.
+    [Fact]
+    public void The_king_returns_on_time_though_nobody_was_in_his_dungeon_for_a_while()
+    {
+        var (client, master) = SignIn(state: "lord");
+        var (friend, member) = SignIn("길손", state: "veteran");
+        World.Server.Store.Use(tx => LocalWorld.Guilds.Join(tx.GetPlayer(master).Guild()!, tx.GetPlayer(member)));
+        client.Ask("user.enter_field", $"[{King},0]");
+        var hero = Connect(client, master, ServerOf(master));
+        KingNear(hero)!.Lose(long.MaxValue, hero);
+        Step(10 * 20);
+        SignIn(userSeq: master);
+        Step();
+        Assert.Null(Battles.HeroOf(master));
+        Time.Advance(TimeSpan.FromSeconds(100));
+        friend.Ask("user.enter_field", $"[{King},0]");
+        hero = Connect(friend, member, ServerOf(member));
+        Step(190 * 20);
+        Assert.Null(KingNear(hero));
+        Step(20 * 20);
+        Assert.NotNull(KingNear(hero));
     }
 
     [Theory]

@@ -42,14 +42,17 @@ sealed class OpenRules : RuleSet
         Field.TellAll(KingsReturn);
     }
 
-    /// <summary>Keeps the king out of a new field until the time at which he returns. He was killed `ago` milliseconds
-    /// before, in an earlier field.</summary>
+    /// <summary>Keeps the king out of the field until the time at which he returns. He was killed `ago` milliseconds before, in
+    /// an earlier field or in this one, where time has stood still while nobody was there.</summary>
     public void AwaitKing(long ago)
     {
-        if (Field.Spawns.All.FirstOrDefault(spawn => spawn.Kind.IsBoss) is not { Unit: null } king)
+        if (Field.Spawns.All.FirstOrDefault(spawn => spawn.Kind.IsBoss) is not { Unit: not { IsInField: true } } king)
             return;
-        kingReturnsAt = Field.Now + AbsenceOf(king) - ago;
-        Field.Spawns.Call(king, kingReturnsAt - Field.Now);
+        var left = AbsenceOf(king) - ago;
+        if (left <= 0)
+            return;   // He is back, or was killed here again just now and that isn't saved yet.
+        kingReturnsAt = Field.Now + left;
+        Field.Spawns.Call(king, left);
     }
 
     static long AbsenceOf(Spawns.Spawn king) => Spawns.CorpseTime(king) + king.Row.SPAWN_DELAY * 1000L;

@@ -62,13 +62,12 @@ sealed class KingsDungeon : WorldState
     static void SetClock(Player player, Admitted deed)
     {
         var tx = player.Tx;
-        if (tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != Kind || tx.LastWindow(Kind) is not { } window)
+        if (CastleAbove(player, deed.StageIdx) is not { } castle || tx.LastWindow(Kind) is not { } window)
             return;
         var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx));
         CloseAt(tx, server, window.End);
         var battles = tx.World.Battles;
-        var felledAt = Castle.Of(player.Guild())?.KingFelledAt ?? 0;
-        var ago = (tx.Now - felledAt) * 1000;
+        var ago = (tx.Now - castle.KingFelledAt) * 1000;
         tx.AfterCommit(() => battles.OrderField(server, field => (field.Rules as OpenRules)?.AwaitKing(ago)));
     }
 
@@ -76,11 +75,14 @@ sealed class KingsDungeon : WorldState
     [OnDeed]
     static void NoteKill(Player player, Killed deed)
     {
-        var tx = player.Tx;
-        if (tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE == Kind
-            && tx.Tables.Find<rk.Monster>(deed.MobIdx)?.MOB_TYPE == "BOSS" && Castle.Of(player.Guild()) is { } castle)
-            castle.KingFelledAt = tx.Now;
+        if (CastleAbove(player, deed.StageIdx) is { } castle && player.Tx.Tables.Find<rk.Monster>(deed.MobIdx)?.MOB_TYPE == "BOSS")
+            castle.KingFelledAt = player.Tx.Now;
     }
+
+    // Returns the castle above a king's dungeon, or null for other stages. The player's guild doesn't tell it, because he can
+    // leave the guild inside.
+    static Castle? CastleAbove(Player player, int stageIdx) => player.Tx.World.Places.Find(stageIdx) is { STAGE_TYPE: Kind } stage
+        ? Castle.All(player.Tx, player.WorldId).Find(castle => StageIdOf(player.Tx, castle.CastleIdx) == stage.STAGE_ID) : null;
 
     static void CloseAt(Transaction tx, uint server, long time)
     {
