@@ -4,8 +4,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A realm battle between two guilds. It isn't kept after a server restart.</summary>
-[Saved("realm_battles", UntilRestart = true)]
+/// <summary>A realm battle between two guilds. After a server restart, it begins anew if it wasn't decided, and else stays
+/// over.</summary>
+[Saved("realm_battles")]
 public sealed class RealmBattle : Entity
 {
     /// <summary>The scheduled start of the battle, in Unix seconds.</summary>
@@ -91,6 +92,8 @@ static class RealmBattles
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);
+        foreach (var past in tx.All<RealmBattle>().ToList().Where(battle => battle.Window != window))
+            tx.Remove(past);
         var all = tx.All<Guild>().Where(other => other.WorldId == guild.WorldId).ToList();
         var rival = all.Where(other => other != guild && Find(other) == null
                 && (other.RealmBattleAt == window || tx.Find<Doll>(other.Master.UserSeq) != null))
