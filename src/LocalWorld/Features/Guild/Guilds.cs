@@ -23,6 +23,21 @@ public sealed class GuildMembership : PlayerState
     /// the player, so that changing guilds doesn't give a second reward.</summary>
     public long PaidLeague { get; set; }
 
+    /// <summary>For each kind of battle between guilds, the start of the last round for which the player was rewarded, in Unix
+    /// seconds. Stored with the player, so that changing guilds doesn't give a second reward.</summary>
+    public Dictionary<string, long> PaidRounds { get; } = [];
+
+    public bool WasPaidFor(string battle, long round) => PaidRounds.GetValueOrDefault(battle) == round;
+
+    /// <summary>Notes that the player is rewarded for a round. Returns false if he already was, in another guild.</summary>
+    public bool TakePrizeOf(string battle, long round)
+    {
+        if (WasPaidFor(battle, round))
+            return false;
+        PaidRounds[battle] = round;
+        return true;
+    }
+
     /// <summary>The ids of the guilds that the player has asked to join.</summary>
     public List<long> Asked { get; } = [];
     public List<long> InvitedBy { get; } = [];

@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Guilds;
 /// <summary>Tests that a player is paid once for each round of a guild battle.</summary>
 public sealed class GuildPrizeTests : ConnectedTest
 {
-    const int RealmBattle = 1403, PrizeForDraw = 2500;
+    const int Siege = 1402, RealmBattle = 1403, PrizeForDraw = 2500, PrizeForDefeat = 2000, Bid = 10_000;
 
     BareClient client = null!;
     long userSeq;
@@ -40,6 +40,37 @@ public sealed class GuildPrizeTests : ConnectedTest
         Step(5 * 20);
     }
 
+    void HandOver() => Use(player =>
+    {
+        player.Guild()!.HandOver(player.Guild()!.Members[^1].UserSeq);
+        return 0;
+    });
+
+    // Founds another guild, which has a master of its own.
+    long FoundOther()
+    {
+        var master = StartingStates.Make(World.Server, "veteran", "길손", "길손");
+        return World.Server.Store.Use(tx =>
+        {
+            var guild = LocalWorld.Guilds.Found(tx.GetPlayer(master), "길손길드", LocalWorld.Guild.OpenToAll);
+            guild.Earn(Bid);
+            return guild.Seq;
+        });
+    }
+
+    // Besieges the first castle with the player's guild, and the second with another one.
+    void BeginSieges(long other)
+    {
+        Use(player =>
+        {
+            var castles = Castle.All(player.Tx, player.WorldId);
+            castles[0].Offer(player.Guild()!, Bid);
+            castles[1].Offer(player.Tx.Find<LocalWorld.Guild>(other)!, Bid);
+            return 0;
+        });
+        Time.Advance(TimeSpan.FromMinutes(25));
+    }
+
     [Fact]
     public void A_realm_battle_is_fought_to_its_end_after_a_restart_but_not_again_after_the_next()
     {
@@ -57,5 +88,28 @@ public sealed class GuildPrizeTests : ConnectedTest
         Time.Advance(TimeSpan.FromHours(1));
         Apply();
         Enter(RealmBattle);
+    }
+
+    [Theory]
+    [InlineData(RealmBattle, PrizeForDraw)]
+    [InlineData(Siege, PrizeForDefeat)]
+    public void Who_was_paid_in_one_guild_may_not_fight_for_another_in_the_same_round(int stageIdx, int prize)
+    {
+        Begin("bid-day");
+        var other = FoundOther();
+        if (stageIdx == Siege)
+            BeginSieges(other);
+        else
+            Apply();
+        var gold = Gold;
+        SitOut(Enter(stageIdx));
+        Assert.Equal(gold + prize, Gold);
+
+        HandOver();
+        Assert.Equal(0, client.Try("guild.leave_guild"));
+        Assert.Equal(0, client.Try("guild.request_join", $"[{other},{userSeq},\"U\",\"\"]"));
+        if (stageIdx == RealmBattle)
+            Apply();
+        Assert.Equal(RkErrors.ERR_CODE_GUILD_ALREADY_HAVE_RESULT, client.Try("user.enter_field", $"[{stageIdx},0]"));
     }
 }

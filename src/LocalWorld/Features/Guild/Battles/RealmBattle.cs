@@ -80,6 +80,8 @@ static class RealmBattles
         if (battle.Winner != null)
             // The client's text for this code is about sieges.
             throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT, "이번 길드 전장은 이미 끝났습니다.");
+        if (player.Read<GuildMembership>().WasPaidFor(Kind, battle.Window))
+            throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT, "이번 길드 전장은 다른 길드에서 이미 치렀습니다.");
         var side = Array.IndexOf(battle.Guilds, guild.Seq);
         (request.IsGranted, request.Server, request.Camp) = (true, battle.Server, (uint)side + 1);
     }
@@ -131,8 +133,9 @@ static class RealmBattles
                     guild.RealmBattles[battle.Winner == 0 ? Drawn : battle.Winner == i + 1 ? Won : Lost]++;
         }
         var idx = player.Tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.PVP_IDX;
-        foreach (var row in player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("PVP", $"{idx}")))
-            if (row.SYSTEM_KEY == deed.Result.Number)
+        var rows = player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("PVP", $"{idx}"));
+        if (player.Get<GuildMembership>().TakePrizeOf(Kind, battle.Window))
+            foreach (var row in rows.Where(row => row.SYSTEM_KEY == deed.Result.Number))
                 player.Grant(Goods.From(row, player.MainHero?.Level ?? 1), new("GUILD_BATTLE"), WhenFull.Mail);
         TellState(player, battle);
     }

@@ -7,6 +7,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>Server calls for bidding on castles, and the entry to sieges.</summary>
 static class SiegeCalls
 {
+    const string Kind = "GUILD_SIEGE";
+
     [Handler]
     static guild.get_siege_castle_list_res ListCastles(Call call) => new()
     {
@@ -85,13 +87,15 @@ static class SiegeCalls
     [OnDeed]
     static void LeadToSiege(Player player, EntryWanted request)
     {
-        if (request.Stage.STAGE_TYPE != "GUILD_SIEGE")
+        if (request.Stage.STAGE_TYPE != Kind)
             return;
         var tx = player.Tx;
         if (FindSiege(player) is not { } found)
             throw new CallError(ERR_CODE_GUILD_NO_TENDERED_INFO);
         if (found.Castle.IsDecided)
             throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT);
+        if (player.Read<GuildMembership>().WasPaidFor(Kind, found.Castle.Round))
+            throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT, "이번 공성전은 다른 길드에서 이미 치렀습니다.");
         if (!IsSiegeOpen(tx))
             throw new CallError(ERR_CODE_GUILD_SIEGE_NOT_ENTER_TIME);
         var (castle, battles, delay) = (found.Castle, tx.World.Battles, MillisecondsToSiege(tx));
@@ -132,7 +136,7 @@ static class SiegeCalls
 
     /// <summary>Whether players can enter sieges. Entry opens GUILD_SIEGE_ENTER_SEC seconds before the start.</summary>
     internal static bool IsSiegeOpen(Transaction tx)
-        => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
+        => tx.IsOpenWithin(Kind, tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
 
     // Returns the milliseconds until the siege's fight begins. That is at least 12 seconds, so that other players have
     // time to join.
@@ -140,7 +144,7 @@ static class SiegeCalls
     {
         const int gathering = 12;
         var seconds = 0;
-        while (!tx.IsOpenWithin("GUILD_SIEGE", seconds))
+        while (!tx.IsOpenWithin(Kind, seconds))
             seconds += 10;
         return (seconds + gathering) * 1000L;
     }
@@ -156,9 +160,10 @@ static class SiegeCalls
     [OnDeed]
     static void Settle(Player player, StageEnded deed)
     {
-        if (player.Tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != "GUILD_SIEGE" || CastleOf(player.Tx, deed.Server) is not { } castle)
+        if (player.Tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != Kind || CastleOf(player.Tx, deed.Server) is not { } castle)
             return;
         castle.Decide(isTaken: deed.Result.IsWon == (deed.Camp == Besieger.Attacks));
-        GuildBattleEnds.Settle(player, deed, "GUILD_SIEGE_RESULT", "STAGE", $"{deed.StageIdx}");
+        GuildBattleEnds.Settle(player, deed, "GUILD_SIEGE_RESULT", "STAGE", $"{deed.StageIdx}",
+            isRewarded: player.Get<GuildMembership>().TakePrizeOf(Kind, castle.Round));
     }
 }
