@@ -5,35 +5,48 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Corrects how SDL treats the text that an input method commits under X11. Xlib reports it as a press of key 0, and
-/// lets other key presses bypass the input method until it has filtered that event. But SDL doesn't let Xlib filter it if the
-/// player has just left the text field or the window, as when he clicks "Send" amid a Korean syllable.</summary>
+/// <summary>Corrects how SDL treats the key events that an input method sends back under X11: a press of key 0 for committed
+/// text, and each key that it has no use for. Xlib lets the next key bypass the input method until it has filtered such an
+/// event. But SDL doesn't let Xlib filter it if the player has just left the text field, as when he clicks "Send" amid a Korean
+/// syllable, or presses Escape.</summary>
 static unsafe class CommittedText
 {
-    const int KeyPress = 2;
+    const int KeyPress = 2, KeyRelease = 3;
+    const uint LongestDelay = 10_000;
 
-    static XKeyEvent? unfiltered;
+    // Xlib's time in milliseconds at which a key was last pressed or released in a text field.
+    static uint lastTyped;
+    static SDL_Keymod hiddenModifiers;
 
     public static void Watch(SDL_Window* window) => SDL_SetX11EventHook(&OnEvent, (nint)window);
 
-    // SDL calls this for each of Xlib's events, before it processes the event itself.
+    /// <summary>Call this before the window is destroyed.</summary>
+    public static void StopWatching() => SDL_SetX11EventHook(null, 0);
+
+    // SDL calls this for each of Xlib's events, and ignores the event if this returns false.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static SDLBool OnEvent(nint window, nint e)
+    static SDLBool OnEvent(nint window, nint xEvent)
     {
-        var key = *(XKeyEvent*)e;
-        if (key.Type != KeyPress)
+        if (hiddenModifiers != 0)
+            SDL_SetModState(SDL_GetModState() | hiddenModifiers);
+        hiddenModifiers = 0;
+        var key = (XKeyEvent*)xEvent;
+        if (key->Type is not (KeyPress or KeyRelease))
             return true;
-        var isTyping = (nint)SDL_GetKeyboardFocus() == window && SDL_TextInputActive((SDL_Window*)window);
-        if (key.KeyCode == 0)
+        var time = (uint)key->Time;
+        if (!SDL_TextInputActive((SDL_Window*)window))
         {
-            unfiltered = isTyping ? null : key;
-            // SDL ignores text while Control or Alt is held, but Control+A and Alt+Tab make the input method commit it.
-            SDL_SetModState(SDL_GetModState() & ~(SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT));
+            // A key from the input method has no time, or the time at which it was typed in the field.
+            var isSentBack = time == 0 || lastTyped - time < LongestDelay;
+            return !isSentBack || XFilterEvent(key, 0) == 0;
         }
-        else if (isTyping && unfiltered is { } late)
+        if (time != 0)
+            lastTyped = time;
+        if (key->KeyCode == 0)
         {
-            XFilterEvent(&late, 0);
-            unfiltered = null;
+            // SDL ignores text while Control or Alt is held, but Control+A and Alt+Tab make the input method commit it.
+            hiddenModifiers = SDL_GetModState() & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT);
+            SDL_SetModState(SDL_GetModState() & ~hiddenModifiers);
         }
         return true;
     }

@@ -123,6 +123,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         Screen.Clipboard = clipboardBefore;
         renderer.Dispose();
         SDL_GL_DestroyContext(context);
+        CommittedText.StopWatching();
         SDL_DestroyWindow(window);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }
