@@ -8,9 +8,11 @@ if (args.Contains("--help"))
     Console.WriteLine(Options.Help);
     return 0;
 }
+Options? options = null;
 try
 {
-    Game.Run(Options.Read(args));
+    options = Options.Read(args);
+    Game.Run(options);
     return 0;
 }
 catch (FormatException e)
@@ -20,7 +22,9 @@ catch (FormatException e)
 }
 catch (Exception e) when (e is WindowException or IOException or UnauthorizedAccessException or BundleException)
 {
-    var advice = e is UnauthorizedAccessException ? " --data names another folder for progress and settings." : "";
+    // The message names the file.
+    var isAboutData = e is UnauthorizedAccessException && e.Message.Contains(options!.DataFolder);
+    var advice = isAboutData ? " --data names another folder for progress and settings." : "";
     Console.Error.WriteLine($"The game can't start: {e.Message}{advice}");
     return 1;
 }
