@@ -7,7 +7,7 @@ namespace Larkfield.Desktop;
 /// The game in its window, from the first scene to the end. Everything that it keeps lies in one folder:
 /// <code>
 ///   settings.json    the player's settings; like the other files that matter, it has a copy beside it
-///   content-cache/   downloads; other files in it are deleted, so no folder of the player's own should have this name
+///   content-cache/   downloads; all else in it is deleted, so no folder of the player's own should have this name
 ///   publisher/       what the simulated SDK of the publisher stores, such as the player's account
 ///   world/           the local server's data: the players' progress, and the key pair for encrypted connections
 ///   logs/, pictures/
@@ -74,9 +74,24 @@ static class Game
     static string CacheFolder(Options options)
     {
         var home = Path.Combine(options.DataFolder, "content-cache");
-        return options.Certificate == null
+        var folder = options.Certificate == null
             ? home
             : Path.Combine(home, Convert.ToHexStringLower(SHA256.HashData(File.ReadAllBytes(options.Certificate)), 0, 8));
+        Guard.Run(() =>
+        {
+            Directory.CreateDirectory(folder).LastWriteTimeUtc = DateTime.UtcNow;
+            ForgetUnvisitedWorlds(home);
+        });
+        return folder;
+    }
+
+    // Deletes the content of worlds that the player hasn't visited for a month. Each has some 80 MB, and a world that begins
+    // anew has another certificate, so nobody would ever use its old folder again.
+    static void ForgetUnvisitedWorlds(string cache)
+    {
+        var monthAgo = DateTime.UtcNow.AddDays(-30);
+        foreach (var world in new DirectoryInfo(cache).GetDirectories().Where(world => world.LastWriteTimeUtc < monthAgo))
+            world.Delete(recursive: true);
     }
 
     // Deletes the saved progress, so that a starting state always begins the same. Keeps the downloaded content and the

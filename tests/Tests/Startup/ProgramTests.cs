@@ -85,6 +85,22 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(Damage, File.ReadAllText(kept));
     }
 
+    [Fact]
+    public void The_content_of_a_friends_world_is_deleted_a_month_after_the_last_visit()
+    {
+        string Visited(int daysAgo)
+        {
+            var folder = Directory.CreateDirectory(Path.Combine(data, "content-cache", $"world{daysAgo}"));
+            File.WriteAllText(Path.Combine(folder.FullName, "bundle"), "");
+            folder.LastWriteTimeUtc = DateTime.UtcNow.AddDays(-daysAgo);
+            return folder.FullName;
+        }
+        var (recent, old) = (Visited(20), Visited(40));
+        using var program = Start("--scene", "Patch");
+        Assert.NotNull(program.NextLine(Patience.Limit));
+        Assert.Equal((true, false), (Directory.Exists(recent), Directory.Exists(old)));
+    }
+
     // A manifest from another server must not be used, even if it has the same name as the local one.
     [Fact]
     public void A_strangers_manifest_is_not_used_at_home()
