@@ -216,7 +216,7 @@ public sealed class ProxyServer : IDisposable
         // Only the API connection can start a session, so decrypt the session key only for this connection. Decryption
         // takes milliseconds.
         var isApi = serverId == 0;
-        var mayDecrypt = isApi && keyExchanges.TryTake(link.Household);
+        var mayDecrypt = isApi && !keyBlock.IsEmpty && keyExchanges.TryTake(link.Household);
         var sessionKey = mayDecrypt ? key.Unwrap(keyBlock) : null;
         if (mayDecrypt && sessionKey == null)
         {
