@@ -71,7 +71,7 @@ public partial class KBattleScript
         unit.SetDontDestroyMGO();
         data.GetDisplayObject(PreviewUnitId)?.setEnd();
         data.vobjects[PreviewUnitId] = unit;
-        itSkill = XXXT(mgo.manager, recording);
+        itSkill = PlayRecording(mgo.manager, recording);
         replay = StartRoutine(itSkill);
     }
 
@@ -86,7 +86,7 @@ public partial class KBattleScript
 
     // Plays the recording of a skill preview: applies its messages at their original times. If the preview is closed,
     // applies the remaining ones at once.
-    IEnumerator XXXT(IVLObjectMaanger? manager, byte[]? recording)
+    IEnumerator PlayRecording(IVLObjectMaanger? manager, byte[]? recording)
     {
         var root = simulateRoot.OrNull()?.Object;
         var due = Clock.RealTime;
