@@ -4,8 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>Tests that the market also works for a single player, because dolls offer items and buy cheap
-/// ones.</summary>
+/// <summary>Tests that the market also works for a single player: dolls offer items and buy cheap ones.</summary>
 public sealed class MarketDollTests : IDisposable
 {
     readonly SteppedTime time = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));

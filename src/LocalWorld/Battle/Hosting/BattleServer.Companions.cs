@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld.Battle;
 // companions. Their kills and other events aren't saved, except those about field bosses.
 public sealed partial class BattleServer
 {
-    /// <summary>Returns the channels that contain real players, and how many dolls (companions) are in each.</summary>
+    /// <summary>Returns the channels that contain real players, and how many dolls are in each.</summary>
     internal List<(uint Server, rk.Stage Stage, int Companions)> PeopledChannels() => Inspect(() => fields.Values
         .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
         .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());

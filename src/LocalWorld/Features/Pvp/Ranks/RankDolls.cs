@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class RankDolls
 {
-    // A doll's first score in each ranking, to be multiplied by the level of his hero.
+    // A doll's first score in each ranking, to be multiplied by the level of its hero.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
