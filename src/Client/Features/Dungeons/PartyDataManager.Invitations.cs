@@ -11,7 +11,7 @@ public partial class PartyDataManager
 
     public enum RefuseType { NORMAL = 0, NONRESPONSE = 1 }
 
-    /// <summary>An invitation that the player has sent. `UPDATED_AT` is local time.</summary>
+    /// <summary>An invitation that the player has sent. `UPDATED_AT` is local time by the server's clock.</summary>
     public sealed class InviteStatus
     {
         public long TARGET_SEQ;
@@ -112,7 +112,7 @@ public partial class PartyDataManager
         var take = OnReply<RC.party.invite_user_res>(_ =>
         {
             var again = Take(refused, to_user_seq) ?? Take(refused_nonresponse, to_user_seq) ?? new() { TARGET_SEQ = to_user_seq };
-            again.UPDATED_AT = DateTime.Now;
+            again.UPDATED_AT = TimerUtil.getServerDateTime();
             inviting.Add(again);
             PopupManager.ToastAlert(L.T("대상에게 파티초대를 보냈습니다."), PartyToast, 2);
         });
@@ -129,7 +129,7 @@ public partial class PartyDataManager
         if (Take(inviting, user_seq) is not { } sent)
             return;
         sent.COUNT++;
-        sent.UPDATED_AT = DateTime.Now;
+        sent.UPDATED_AT = TimerUtil.getServerDateTime();
         (response ? refused : refused_nonresponse).Add(sent);
         PopupManager.ToastAlert(L.T("상대가 응답이 없거나, 거절하였습니다."), PartyToast, 2);
         onRequestRefused.Raise();
@@ -201,7 +201,7 @@ public partial class PartyDataManager
             ? ("조금 전 초대를 거절하였습니다.", declined.UPDATED_AT, setting.PARTY_REJECTED_COOLTIME)
             : ("조금 전 초대에 답이 없었습니다.", refused_nonresponse.Find(sent => sent.TARGET_SEQ == user_seq)!.UPDATED_AT,
                 setting.PARTY_REJECTED_NONRESPONSE_COOLTIME);
-        var seconds = Math.Ceiling((since.ToUniversalTime().AddSeconds(pause) - DateTime.UtcNow).TotalSeconds);
+        var seconds = Math.Ceiling(TimerUtil.getLeftToResetTime(since).TotalSeconds + pause);
         return $"{L.T(said)} {rk.Texts.Fill("{0}초 뒤에 다시 초대할 수 있습니다.", Math.Max(1, seconds))}";
     }
 
@@ -284,9 +284,8 @@ public partial class PartyDataManager
         return found;
     }
 
-    // Whether the given number of seconds has passed. Compares in UTC, because local time jumps when daylight saving
-    // time ends.
-    static bool IsOver(DateTime since, float seconds) => since.ToUniversalTime().AddSeconds(seconds) < DateTime.UtcNow;
+    // Whether the given number of seconds has passed, by the server's clock: the computer's may be set back meanwhile.
+    static bool IsOver(DateTime since, float seconds) => TimerUtil.getLeftToResetTime(since).TotalSeconds < -seconds;
 
     void ForgetAnswered(rk.PartyInfo party)
     {

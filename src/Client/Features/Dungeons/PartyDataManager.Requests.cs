@@ -9,7 +9,7 @@ public partial class PartyDataManager
     {
         if (request.Exists(sent => sent.TARGET_PARTY_ID == partyId))
             return;
-        request.Add(new() { TARGET_PARTY_ID = partyId, UPDATED_AT = DateTime.Now });
+        request.Add(new() { TARGET_PARTY_ID = partyId, UPDATED_AT = TimerUtil.getServerDateTime() });
         RC.party.join_party_by_ads(Server, partyId_stageIdx, OnReply<RC.party.join_party_by_ads_res>(reply =>
         {
             if (reply.result)
@@ -26,7 +26,7 @@ public partial class PartyDataManager
             return;
         request.Remove(sent);
         sent.COUNT++;
-        sent.UPDATED_AT = DateTime.Now;
+        sent.UPDATED_AT = TimerUtil.getServerDateTime();
         rejected.Add(sent);
         PopupManager.ToastAlert(L.T("파티장이 거절 또는 응답할 수 없는 상황입니다."), PartyToast, 2);
         onRequestRefused.Raise();
