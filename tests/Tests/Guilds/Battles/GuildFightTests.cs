@@ -1,3 +1,4 @@
+using System.Globalization;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
@@ -239,6 +240,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         PlayUntil(() => Shown(page + "Castle/Held/Lords") != null, "castle's page");
         PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
         Assert.NotNull(Shown(page + "Bid/Closed/Shut"));
+        Assert.True(DateTime.Parse(Read(page + "Round/Start"), new CultureInfo("ko-KR")) > TimerUtil.getServerDateTime());
     }
 
     // Keeps defeating the other guild's heroes, so that the dolls on the player's side can break the gates by

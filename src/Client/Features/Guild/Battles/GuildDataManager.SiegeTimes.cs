@@ -20,6 +20,10 @@ public partial class GuildDataManager
         siegeEnter = DoorsOf(siegeStart);
     }
 
+    /// <summary>Returns the period of the next siege, also while one is running.</summary>
+    internal void GetNextSiegeTime(out DateTime from, out DateTime to)
+        => TimerUtil.GetNextPeriodByKey(SiegeKey, out from, out to);
+
     /// <summary>Returns the times of the siege after the latest bidding, which may be over already. `siegeEnter` is
     /// when players can start to enter.</summary>
     public void GetTodaySiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)

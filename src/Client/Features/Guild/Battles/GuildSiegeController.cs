@@ -70,10 +70,14 @@ public class GuildSiegeController : Component
     {
         if (!startAt.Alive())
             return;
-        if (Now <= siegeEnd)
-            startAt.text = rk.Texts.Fill("{0:yyyy년 MM월 dd일 HH시 mm분}", siegeStart);
-        else if (siegeEnd.Day == siegeStart.Day)
-            startAt.text = rk.Texts.Fill("{0:yyyy년 MM월 dd일 HH시 mm분}", siegeStart.AddDays(1));
+        var next = siegeStart;
+        if (siegeStart <= Now && IsSiegeDecided)
+            Guilds.GetNextSiegeTime(out next, out _);
+        else if (Now > siegeEnd && siegeEnd.Day == siegeStart.Day)
+            next = siegeStart.AddDays(1);
+        else if (Now > siegeEnd)
+            return;
+        startAt.text = rk.Texts.Fill("{0:yyyy년 MM월 dd일 HH시 mm분}", next);
     }
 
     // --- The displayed castle
@@ -116,6 +120,7 @@ public class GuildSiegeController : Component
 
     public void drawAttendGuild()
     {
+        ShowStart();
         ReloadBid();
         if (SiegeGuildGrid.Alive())
             SiegeGuildGrid.setData(Guilds.GetSiegeGuildList(Guilds.SELECTED_CASTLE_IDX)?.FindAll(entry => entry.CAMP != 1) ?? [], false);
