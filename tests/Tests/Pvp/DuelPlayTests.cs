@@ -228,12 +228,6 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
 
     static float Sword => Shown(Choice + "Weapon/Bar")!.GetComponent<Slider>()!.value;
 
-    static float EdgeOf(string path, bool isUpper)
-    {
-        var widget = Shown(path)!.GetComponent<Widget>()!;
-        return widget.Transform.ToWorld(isUpper ? widget.LocalBounds.Max : widget.LocalBounds.Min).Y;
-    }
-
     // Kills rivals until the player's camp has gained `count` levels.
     void GainLevels(int count)
     {

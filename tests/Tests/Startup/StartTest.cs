@@ -99,6 +99,13 @@ public abstract class StartTest : EngineTest
 
     protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
+    /// <summary>Returns the height of a widget's upper or lower edge on the screen.</summary>
+    protected static float EdgeOf(string path, bool isUpper)
+    {
+        var widget = Shown(path)!.GetComponent<Widget>()!;
+        return widget.Transform.ToWorld(isUpper ? widget.LocalBounds.Max : widget.LocalBounds.Min).Y;
+    }
+
     /// <summary>Runs frames until a condition is true. Game time passes several times faster than real time, to shorten
     /// films and pauses. The game pauses while it waits for the server or for assets, so that it doesn't time out. Fails
     /// when `seconds` have passed both in the game and in reality: on a busy machine, few frames fit into a

@@ -259,7 +259,7 @@ public partial class KBattleScript
         idleSince = isIdle ? idleSince ?? Clock.GameTime : null;
         if (!isIdle)
             idleTime = Math.Min(idleTime, IdleTimeAgain);
-        if (!(Clock.GameTime - idleSince > idleTime) || EnemiesInView.Count == 0)
+        if (!(Clock.GameTime - idleSince > idleTime) || EnemiesInView.Count == 0 || FieldBanner.IsInView)
             return;
         PopupManager.ToastAlert(L.T("적이 가까이 오면 스스로 싸웁니다."), 3f);
         (idleSince, idleTime) = (Clock.GameTime, Math.Max(IdleTimeAgain, 2 * idleTime));

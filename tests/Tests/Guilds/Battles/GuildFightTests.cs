@@ -73,6 +73,10 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
             Play(0.5);
             Assert.Equal("종달길드", Read("GuildWarStartPopup/Band/Middle/Red/Name"));
             Assert.NotEqual("종달길드", Read("GuildWarStartPopup/Band/Middle/Blue/Name"));
+            PopupManager.ToastAlert("알림", 1f);
+            Play(0.2);
+            Assert.True(EdgeOf("ToastAlertPopup/Body/Text/Ground", isUpper: false) >= EdgeOf("GuildWarStartPopup/Band", isUpper: true),
+                "The toast lies over the banner.");
             Assert.Equal(4, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(WarEntries).Left));
         }
         if (kind == Siege)

@@ -113,6 +113,9 @@ public class StackedToast : Component
     // per second.
     const float BelowScore = 40, BelowAnnouncement = 98, Speed = 500;
 
+    // How far toasts move up to the place between a score and a banner, in UI units.
+    const float AboveBanner = 8;
+
     // The space that a toast needs around its text, in UI units.
     static readonly Vector3 margin = new(42, 15, 0);
 
@@ -139,7 +142,7 @@ public class StackedToast : Component
         place = 1;
     }
 
-    float HeightNow => heightInField
+    float HeightNow => FieldBanner.IsInView ? heightInField + AboveBanner : heightInField
         - (AnnouncementTurn.IsTelling && !AnnouncementTurn.IsAboveMessages ? BelowAnnouncement : NewsLane.IsTaken ? BelowScore : 0);
 
     protected override void OnUpdate()
@@ -159,7 +162,7 @@ public class StackedToast : Component
 
     void LeaveToAnnouncements()
     {
-        if (place > 1 && AnnouncementTurn.IsTelling)
+        if (place > 1 && (AnnouncementTurn.IsTelling || FieldBanner.IsInView))
         {
             Object.Destroy();
             return;
@@ -176,6 +179,16 @@ public class StackedToast : Component
         if (++place > (isInField ? mostInField : mostAtOnce) || !hasRoom)
             Object.Destroy();
     }
+}
+
+/// <summary>Marks a banner across the middle of the screen. Toasts in the field make room for it.</summary>
+public class FieldBanner : Component
+{
+    static FieldBanner? last;
+
+    internal static bool IsInView => last.Alive() && last.Object.ActiveInHierarchy;
+
+    protected override void OnEnabled() => last = this;
 }
 
 /// <summary>Hides a toast's content while a screen covers the field. For news of the fight, which would lie over the
