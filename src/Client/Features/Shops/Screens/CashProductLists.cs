@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Larkfield;
 
 /// <summary>Loads the real-money products of the selected store tab.</summary>
@@ -54,7 +56,23 @@ public class CashProductGetRemainTxController : Component
 /// <summary>Loads the list of passes (products that give rewards every day) and the player's state of each.</summary>
 public class CashProductFlatrateListController : Component
 {
-    protected override void OnEnabled() => MainDataManager.getCashProductDataManager()?.loadCashProductFlatrateList(true);
+    // The server may begin the new day a moment later than the client's clock, so wait for so many seconds longer.
+    const int Margin = 2;
+
+    protected override void OnEnabled() => StartRoutine(FollowDays());
+
+    // Loads the list again when a new day begins while it is open.
+    static IEnumerator FollowDays()
+    {
+        while (true)
+        {
+            MainDataManager.getCashProductDataManager()?.loadCashProductFlatrateList(true);
+            var newDay = TimerUtil.GetResetAt("DAILY_5").AddSeconds(Margin);
+            do
+                yield return new WaitSeconds(1);
+            while (TimerUtil.getServerZoneTime() < newDay);
+        }
+    }
 }
 
 /// <summary>The buttons for buying a pass, which is a product with daily rewards, and for collecting today's
