@@ -106,11 +106,10 @@ public partial class CameraControl
         FindSmallTo(ahead + aside);
         FindSmallTo(ahead - aside);
 
-        // Also fade out what is in the corners of the view, because even a small object close to the camera can fill
-        // one.
-        foreach (var corner in (ReadOnlySpan<Vector3>)
-            [new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3), new(-1.35f, 0.75f, 3), new(1.35f, 0.75f, 3)])
-            FindSmallTo(eye + Vector3.Transform(corner, pose.rot));
+        // Also look all over the view, because close to the camera even a lantern fills much of it.
+        for (var row = -1; row <= 1; row++)
+            for (var column = -2; column <= 2; column++)
+                FindSmallTo(eye + Vector3.Transform(new(column * 1.25f, row * 1.3f, GoneWithin), pose.rot));
         if (isFight)
             foreach (var side in fightSides)
                 FindSmallTo(Vector3.Lerp(eye, head + Vector3.Transform(new(side, 0, 0), pose.rot), NearlyAll));

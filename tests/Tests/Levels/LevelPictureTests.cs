@@ -57,15 +57,7 @@ public sealed class LevelPictureTests : EngineTest
         {
             Assert.True(Navigation.Sample(new(view.X, 2, view.Y), 8, out var feet), $"One can't stand near {view}");
             (figure.Position, figure.LocalEuler) = (feet, new(0, view.Z, 0));
-            var camera = new CameraControl(lens, config);
-            camera.SetCurrentUnit(new Viewpoint(config, feet, view.Z));
-            camera.SetDefaultAngleY();
-            camera.SetTo();
-            for (var frame = 0; frame < 4; frame++)   // Wait until objects that hide the hero have faded.
-            {
-                camera.UpdateCamera();
-                Step(1, 0.3);
-            }
+            Look(lens, config, feet, view.Z);
             var pixels = Renderer.Current!.Read();
             Assert.True(pixels.Distinct().Count() > 100, $"Next to nothing is seen from {view}");
             using var picture = SKImage.FromPixelCopy(new(Width, Height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
@@ -74,6 +66,45 @@ public sealed class LevelPictureTests : EngineTest
         var folder = Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
         Screenshot.Write(sheet.Snapshot(), Path.Combine(folder.FullName, $"level-{level}.png"));
         Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData("Cellar", 0.7f, -13.9f, 0)]   // behind an arch with a lantern
+    [InlineData("OldWood", -6.8f, 50.8f, 135)]   // beside the great tree
+    public void What_stands_close_before_the_camera_fades_instead_of_filling_the_view(string level, float x, float z, float heading)
+    {
+        Scenes.Load(level);
+        Step(5);
+        var config = Bundles.Find("res")!.Load<SceneObject>("FieldCamera")!.GetComponent<CBattleCameraConfigPreset>()!;
+        var lens = World.FindWithTag("MainCamera")!.GetComponent<Camera>()!;
+        Assert.True(Navigation.Sample(new(x, 1, z), 1, out var feet));
+        Look(lens, config, feet, heading);
+
+        var (rays, hidden, found) = (0, 0, new List<MeshRenderer>());
+        var halfWay = Vector3.Distance(lens.Transform.Position, feet) / 2;
+        for (var right = 0.05f; right < 1; right += 0.1f)
+            for (var up = 0.05f; up < 1; up += 0.1f, rays++)
+            {
+                var ray = lens.ScreenRay(new(right * Width, up * Height));
+                found.Clear();
+                Scenery.FindBetween(ray.Origin, ray.At(halfWay), CameraClearance.NarrowestWall, found);
+                hidden += found.Exists(thing => thing.GetComponent<WallHideController2>().OrNull()?.cAlpha is not < 0.3f) ? 1 : 0;
+            }
+        Assert.InRange(hidden, 0, rays / 10);
+    }
+
+    // Points the camera at a hero, and waits until objects that hide him have faded.
+    static void Look(Camera lens, CBattleCameraConfigPreset config, Vector3 feet, float heading)
+    {
+        var camera = new CameraControl(lens, config);
+        camera.SetCurrentUnit(new Viewpoint(config, feet, heading));
+        camera.SetDefaultAngleY();
+        camera.SetTo();
+        for (var frame = 0; frame < 4; frame++)
+        {
+            camera.UpdateCamera();
+            Step(1, 0.3);
+        }
     }
 
     sealed class Viewpoint(CBattleCameraConfigPreset config, Vector3 feet, float heading) : IVObjectForCameraEx
