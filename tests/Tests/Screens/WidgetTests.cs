@@ -58,6 +58,11 @@ public sealed class WidgetTests : GameTest
         Step(14);
         Release(Place("Held/Button"));
         Assert.Equal("tap press ", Get<Hearer>("Held/Button").heard);
+        // In a slow frame, a quick tap takes as long as a long press.
+        Press(Place("Held/Button"));
+        Input.Post(new(InputKind.PointerUp, Place("Held/Button")));
+        Step(1, 0.3);
+        Assert.Equal("tap press tap ", Get<Hearer>("Held/Button").heard);
     }
 
     [Theory]

@@ -56,7 +56,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Input.Post(new(InputKind.PointerDown, at));
         Step(frames);
         Input.Post(new(InputKind.PointerUp, at));
-        Step(2);
+        Step(2, 0.25);   // On a busy machine, a frame can take longer than a tap should.
     }
 
     static bool IsSpare(rk.UserItem ui) => !ui.IS_SELECTED_ITEM && !ui.IN_EQUIP_SET;

@@ -35,6 +35,8 @@ public abstract class BagSlotTouch : Component
 
     public void OnPress(bool isPressed)
     {
+        // Not the time: in slow frames, a quick tap may take longer than a long press should.
+        var isTap = !isPressed && !IsDragged && waiting is { IsRunning: true };
         waiting?.Stop();
         if (!TakesTouches)
             return;
@@ -43,8 +45,10 @@ public abstract class BagSlotTouch : Component
             (pressedAt, IsDragged) = (Clock.RealTime, false);
             waiting = StartRoutine(OpenPopupRoutin());
         }
-        else if (!IsDragged && !IsLong)
+        else if (isTap)
+        {
             selectItem();
+        }
     }
 
     IEnumerator OpenPopupRoutin()

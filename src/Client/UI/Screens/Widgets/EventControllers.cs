@@ -195,13 +195,14 @@ public class PressClickController : Component
 
     public void OnPress(bool pressed)
     {
+        var isTap = !pressed && waiting is { IsRunning: true };
         waiting?.Stop();
         if (pressed)
         {
             pressedAt = Clock.RealTime;
             waiting = StartRoutine(OpenPopupRoutin());
         }
-        else if (Elapsed < ElapsedMilliseconds)
+        else if (isTap)
         {
             onClick.Run();
         }
