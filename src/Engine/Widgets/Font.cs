@@ -10,6 +10,15 @@ public sealed class Font(string name, IDynamicFont face) : EngineObject
     /// drawn.</summary>
     public static Font? Default { get; set; }
 
+    /// <summary>Returns whether anything of the text is visible in this font. Spaces aren't, nor are emoji, which the font
+    /// lacks.</summary>
+    public bool Shows(string text)
+    {
+        const int size = 16;
+        Face.RequestCharacters(text, size, FontStyle.Normal);
+        return text.Any(letter => Face.TryGetCharacter(letter, size, FontStyle.Normal, out var info) && info.MaxX > info.MinX);
+    }
+
     /// <summary>The texture that currently contains the glyphs. It is replaced when the font needs a larger
     /// one.</summary>
     internal Texture? Texture => Face is DynamicFont font ? font.Texture : null;

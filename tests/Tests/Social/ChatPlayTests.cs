@@ -91,6 +91,12 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Assert.Equal(("", "EMO_DEFAULT_HELLO"), (History[^1].MESSAGE, History[^1].CHAT_EMOTICON_KEY));
         Picture("chat-root");
         CheckRows(7);
+
+        Click(Field);
+        Input.Post(new(InputKind.Text, Text: "😀 👍🏽"));   // The font has no emoji, so this would be an empty line.
+        Press(Key.Enter);
+        Play(0.4);
+        CheckRows(7);
     }
 
     [Fact]

@@ -18,8 +18,8 @@ public partial class ChatListController
     {
         var text = input.value;
         var emoticon = Chat?.GetSelectEmoticon()?.KEY ?? "";
-        if (emoticon == "" && text.Trim() == "")
-            return;
+        if (emoticon == "" && (text.Trim() == "" || Font.Default.OrNull()?.Shows(text) == false))
+            return;   // The others would see an empty line.
         input.value = "";
         if (input.IsActiveAndEnabled)
             // Enter has ended the editing. Select the field again at once, so that the next letter isn't lost.
