@@ -186,7 +186,8 @@ public sealed class StepRulesTests
         Assert.Equal(lives, ally.Position.X > 32);
     }
 
-    // Otherwise, the hero would have to turn back for the ally, and go the same way again.
+    // Otherwise, the hero would have to turn back for the ally, and go the same way again. He also walks as slowly as the
+    // ally, instead of stopping at every step to wait for him.
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -204,11 +205,15 @@ public sealed class StepRulesTests
             seat.Hero.Obey(new CMsgSetAutoMode { Auto = 2 });
         else
             seat.TravelTo(next.Position);
+        var (stops, wasMoving) = (0, false);
         arena.PlayUntil(() =>
         {
             Assert.InRange(seat.Hero.GapTo(ally), -1, 9);
+            stops += wasMoving && !seat.Hero.IsMoving ? 1 : 0;
+            wasMoving = seat.Hero.IsMoving;
             return ally.GapTo(next) < 15;
         }, 60);
+        Assert.InRange(stops, 0, 20);
 
         List<Unit> Foes() => [.. field.Units.Where(seat.Hero.CanAttack)];
     }

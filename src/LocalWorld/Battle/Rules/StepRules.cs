@@ -124,11 +124,9 @@ sealed class StepRules : RuleSet
             Lose(ByAlly);
     }
 
-    /// <summary>A hero in automatic mode stays with an escorted ally. Without one, he goes to the nearest living enemy of the
-    /// current wave.</summary>
+    /// <summary>A hero in automatic mode goes to the nearest living enemy of the current wave.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
-        => Escorted?.Position
-            ?? wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
+        => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
 
     protected internal override Unit? Escorted
         => allies.Count > 0 && allies[0].Unit is { IsAlive: true } ally && (route.Count > 0 || ally.IsMarching) ? ally : null;

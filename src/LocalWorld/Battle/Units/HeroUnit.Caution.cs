@@ -17,8 +17,8 @@ public sealed partial class HeroUnit
     const int PlacesOnRing = 12;
 
     // Distances in metres: an enemy this close to the escorted ally is attacked. Otherwise the hero stays this close to
-    // the ally.
-    const float GuardReach = 15, StaysBeside = 3;
+    // the ally, and hurries if he is farther away than `CatchesUp`. A walk that ends this close to an enemy leads to it.
+    const float GuardReach = 15, StaysBeside = 3, CatchesUp = 4, MeetsFoe = 8;
 
     // The shares of his life below which the hero rests before the next fight, and with which he goes on.
     const float Tired = 0.7f, Rested = 0.95f;
@@ -30,7 +30,7 @@ public sealed partial class HeroUnit
     long glancesAt;
     bool isEvading;
     bool sitsToRest;
-    long restBeganAt, lastRestedAt = long.MinValue / 2, restEndsAt;
+    long restBeganAt, lastRestedAt = long.MinValue / 2, restEndsAt, escortedAt = long.MinValue / 2;
 
     /// <summary>Whether the hero is resting between two fights. His companions wait for him.</summary>
     internal bool IsRecovering => Now - lastRestedAt <= Field.StepTime;
@@ -122,11 +122,7 @@ public sealed partial class HeroUnit
     {
         if (Field.Rules.Escorted is not { } ally || ally.GapTo(foe) < GuardReach || foe.Target == this)
             return false;
-        stuckSince = Now;
-        if (GapTo(ally) > StaysBeside)
-            CloseIn(ally, StaysBeside);
-        else
-            Halt();
+        StayBeside(ally);
         return true;
     }
 
@@ -134,10 +130,32 @@ public sealed partial class HeroUnit
     // there.
     bool EscortTo(Vector3 goal)
     {
-        if (Field.Rules.Escorted != null)
-            foreach (var unit in Field.Units)
-                if (CanAttack(unit) && Flat.Distance(unit.Position, goal) < GuardReach)
-                    return Escort(unit);
-        return false;
+        if (Field.Rules.Escorted is not { } ally || Flat.Distance(ally.Position, goal) < GuardReach)
+            return false;
+        var foes = 0;
+        foreach (var unit in Field.Units)
+            if (CanAttack(unit) && Flat.Distance(unit.Position, goal) < MeetsFoe)
+            {
+                if (unit.Target == this)
+                    return false;
+                foes++;
+            }
+        if (foes > 0)
+            StayBeside(ally);
+        return foes > 0;
     }
+
+    void StayBeside(Unit ally)
+    {
+        stuckSince = escortedAt = Now;
+        if (GapTo(ally) > StaysBeside)
+            CloseIn(ally, StaysBeside);
+        else if (!ally.IsMoving)
+            Halt();
+    }
+
+    // Beside the ally, the hero walks as slowly as he does. Otherwise, he would stop and start again at every step.
+    private protected override float ChaseSpeed
+        => Now - escortedAt <= Field.StepTime && Field.Rules.Escorted is { } ally && GapTo(ally) < CatchesUp
+            ? MathF.Min(Speed, ally.Speed) : Speed;
 }

@@ -140,6 +140,8 @@ public sealed partial class HeroUnit
             Fight(foe, FightsAlone ? SkillUse.Auto : SkillUse.Basic);
         else if (isTracking)
             FinishWalk(isCancelled: true);
+        else if (autoMode == FullAuto && Target == null && Viewer != null && Field.Rules.Escorted is { } ally)
+            StayBeside(ally);
         else if (IsChasing)
             Halt();
         else if ((autoMode == FullAuto || autoMode == SemiAuto && IsAtStartOfMatch) && Target == null && Viewer != null)

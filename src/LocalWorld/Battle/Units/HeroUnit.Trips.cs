@@ -52,7 +52,7 @@ public sealed partial class HeroUnit
     void StepTrip()
     {
         var (goal, stopShort, npcIdx) = trip!;
-        if (EscortTo(goal))
+        if (npcIdx == 0 && EscortTo(goal))
         {
             (trip.SetOffAt, trip.Hints) = (null, []);   // the client's path began where the hero was then
             return;

@@ -42,6 +42,9 @@ public abstract partial class Unit
 
     private protected bool IsChasing => gait == Gait.Chase;
 
+    /// <summary>The unit's speed while it follows another one, in metres per second.</summary>
+    private protected virtual float ChaseSpeed => Speed;
+
     /// <summary>Starts a walk that ends `stopShort` metres before the goal. `hints` are points on the way. Returns
     /// false if the unit can't walk there.</summary>
     private protected bool Walk(Vector3 goal, Gait how, float stopShort = 0, ReadOnlySpan<Vector3> hints = default)
@@ -313,7 +316,8 @@ public abstract partial class Unit
 
     void StepChase()
     {
-        var (next, left) = (Position, Speed * StepSeconds);
+        var speed = ChaseSpeed;
+        var (next, left) = (Position, speed * StepSeconds);
         while (left > 0 && nextCorner < path.Count)
         {
             var distance = Flat.Distance(next, path[nextCorner]);
@@ -328,7 +332,7 @@ public abstract partial class Unit
         Heading = Flat.Heading(Position, next, Heading);
         Position = Field.Ground.Settle(next);
         var isFirst = toldPace == 0;
-        TellPace(Speed);
+        TellPace(speed);
         TellStep(isFirst);
     }
 
