@@ -127,6 +127,24 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.Null(Shown(Hint));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_hunt_for_an_achievement_ends_with_it_but_a_later_one_goes_on(bool huntsOn)
+    {
+        Enter("meadow");
+        var slot = new SceneObject("Goal");
+        slot.AddComponent<DataMapper>().setData(Goals.getUserAchievement(Hunt)!);
+        slot.AddComponent<AchievementInfoController>().DoAction();
+        Tap("TraceConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => TraceUtil.IsUnderWay, "hunt");
+        if (huntsOn)
+            TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, [Capling], false, false, true);
+        Kill(10);
+        PlayUntil(() => Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS == "DONE", "achievement");
+        Assert.Equal(huntsOn, TraceUtil.IsUnderWay);
+    }
+
     [Fact]
     public void Who_looks_for_a_pet_of_the_codex_hears_when_the_boss_comes_who_has_it()
     {

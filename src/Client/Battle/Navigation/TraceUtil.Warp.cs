@@ -51,10 +51,14 @@ public partial class TraceUtil
 
     static void Resume()
     {
+        var achievement = HuntedFor;
         if (_npcIdx > 0)
             BeginTraceNpc(_stageIdx, _npcIdx, _explicitCancel, _isWithFighting, false, _onReached);
         else if (_mobList.Count > 0)
+        {
             BeginTraceMob(_stageIdx, _mobList, _explicitCancel, _isWithFighting, false);
+            HuntedFor = achievement;
+        }
         else if (_targetSeq > 0)
             BeginTracePlayer(_stageIdx, _targetSeq, 0, _onReached);
         else

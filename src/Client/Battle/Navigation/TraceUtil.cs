@@ -17,6 +17,10 @@ public partial class TraceUtil : Component
     static bool _explicitCancel, _isWithFighting;
     static Action<bool>? _onReached;
 
+    /// <summary>The achievement (ACHIEVEMENT_IDX) for which the hero hunts, and with which the hunt ends. 0 if he was sent off
+    /// for another reason.</summary>
+    internal static int HuntedFor { get; set; }
+
     /// <summary>The name of the NPC or monster to which the hero is walking. `GetTargetName` updates it.</summary>
     public static string s_targetName = "";
     static int s_lastTargetId;
@@ -136,7 +140,7 @@ public partial class TraceUtil : Component
         Action<bool>? onReached)
     {
         (_stageIdx, _npcIdx, _targetSeq, _mobList) = (stage, npc, player, mobs);
-        (_explicitCancel, _isWithFighting, _onReached) = (explicitCancel, withFighting, onReached);
+        (_explicitCancel, _isWithFighting, _onReached, HuntedFor) = (explicitCancel, withFighting, onReached, 0);
     }
 
     static void StopWhenOver(bool isReached) => StopTrace(true, false);

@@ -12,10 +12,6 @@ public partial class QuestDataManager
     // reward is requested.
     bool isReceived;
 
-    /// <summary>The achievement (ACHIEVEMENT_IDX) for which the player has last asked to be led to a monster or
-    /// herb.</summary>
-    internal int HuntedFor { get; set; }
-
     // --- Progress messages from the server
 
     public void checkAchivementUpdate(int achieve_idx, long now_value)
@@ -56,7 +52,7 @@ public partial class QuestDataManager
         if (record is not { ACHIEVE_STATUS: "DOING", ACHIEVEMENT: { } row } || record.NOW_VALUE < row.GOAL)
             return;
         record.ACHIEVE_STATUS = "DONE";
-        if (record.ACHIEVEMENT_IDX == HuntedFor && TraceUtil.IsUnderWay && !IS_CHASE_QUEST())
+        if (record.ACHIEVEMENT_IDX == TraceUtil.HuntedFor && TraceUtil.IsUnderWay)
             TraceUtil.StopTrace(true, false);
         AnnounceDone(record);
     }

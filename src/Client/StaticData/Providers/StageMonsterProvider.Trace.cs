@@ -29,14 +29,15 @@ public partial class StageMonsterProvider
             return;
         var message = pages.ContainsKey(stage.STAGE_TYPE ?? "") ? rk.Texts.Fill("해당 [{0}]페이지로 이동하시겠습니까?", stage.STAGE_TYPE_DP)
             : L.T("해당 몬스터에게 이동하시겠습니까?")!;
+        var achievement = AchievementInfoController.Asking;
         PopupManager.showConfirmPopup(L.T("바로가기")!, message, () =>
         {
-            doMobTrace(row!);
+            doMobTrace(row!, achievement);
             callback?.Invoke();
         }, () => PopupManager.close(false), "TraceConfirmPopup", false);
     }
 
-    static void doMobTrace(rk.StageMonster row)
+    static void doMobTrace(rk.StageMonster row, int achievement)
     {
         if (MainDataManager.getAreaNpcDataManager()?.CheckAvailFieldForTeleport() == false || StageOf(row) is not { } stage)
         {
@@ -51,7 +52,11 @@ public partial class StageMonsterProvider
         if (MainSceneItem.sceneStack.Count >= 2)
             MainSceneItem.UnloadAllUI(true, true);
         PopupManager.close(false);
-        traceCheck("MAP", stage.STAGE_IDX, () => TraceUtil.BeginTraceMob(row.STAGE_IDX, [row.MOB_IDX], false, false, true));
+        traceCheck("MAP", stage.STAGE_IDX, () =>
+        {
+            TraceUtil.BeginTraceMob(row.STAGE_IDX, [row.MOB_IDX], false, false, true);
+            TraceUtil.HuntedFor = achievement;
+        });
     }
 
     static void Open(Page page, rk.Stage stage)

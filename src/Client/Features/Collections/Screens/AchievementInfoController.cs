@@ -85,14 +85,19 @@ public partial class AchievementInfoController : Component
             MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(monster, null);
     }
 
+    /// <summary>The achievement (ACHIEVEMENT_IDX) whose script runs now, because the player has clicked its button, or
+    /// 0.</summary>
+    internal static int Asking { get; private set; }
+
     /// <summary>Opens the screen on which the player can reach this goal, or sends the hero to the right
     /// place.</summary>
     public void DoAction()
     {
         if (Record?.ACHIEVEMENT is not { } row)
             return;
-        Manager.HuntedFor = row.ACHIEVEMENT_IDX;
+        Asking = row.ACHIEVEMENT_IDX;
         Guard.Run(() => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
+        Asking = 0;
     }
 
     /// <summary>Discards the cached script, so that changes to its file take effect at its next start. For
