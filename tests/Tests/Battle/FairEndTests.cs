@@ -182,26 +182,39 @@ public sealed class FairEndTests : ConnectedTest
         .FirstOrDefault(unit => unit is { Kind.IsBoss: true, IsAlive: true });
 
     // Time stands still in a field that waits for a player who has started the game again.
-    [Fact]
-    public void The_king_returns_on_time_though_nobody_was_in_his_dungeon_for_a_while()
+    [Theory]
+    [InlineData(10, 100)]
+    [InlineData(200, 115)]   // The king should have returned meanwhile.
+    public void The_king_returns_on_time_though_nobody_was_in_his_dungeon_for_a_while(int secondsThere, int secondsAway)
     {
+        const int absence = 310;
         var (client, master) = SignIn(state: "lord");
         var (friend, member) = SignIn("길손", state: "veteran");
         World.Server.Store.Use(tx => LocalWorld.Guilds.Join(tx.GetPlayer(master).Guild()!, tx.GetPlayer(member)));
         client.Ask("user.enter_field", $"[{King},0]");
         var hero = Connect(client, master, ServerOf(master));
         KingNear(hero)!.Lose(long.MaxValue, hero);
-        Step(10 * 20);
+        Pass(secondsThere);
         SignIn(userSeq: master);
         Step();
         Assert.Null(Battles.HeroOf(master));
-        Time.Advance(TimeSpan.FromSeconds(100));
+        Time.Advance(TimeSpan.FromSeconds(secondsAway));
         friend.Ask("user.enter_field", $"[{King},0]");
         hero = Connect(friend, member, ServerOf(member));
-        Step(190 * 20);
-        Assert.Null(KingNear(hero));
-        Step(20 * 20);
+        var left = Math.Max(0, absence - secondsThere - secondsAway);
+        if (left > 0)
+        {
+            Pass(left - 10);
+            Assert.Null(KingNear(hero));
+        }
+        Pass(20);
         Assert.NotNull(KingNear(hero));
+
+        void Pass(int seconds)
+        {
+            Time.Advance(TimeSpan.FromSeconds(seconds));
+            Step(seconds * 20);
+        }
     }
 
     [Theory]

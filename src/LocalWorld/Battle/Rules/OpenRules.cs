@@ -42,17 +42,18 @@ sealed class OpenRules : RuleSet
         Field.TellAll(KingsReturn);
     }
 
-    /// <summary>Keeps the king out of the field until the time at which he returns. He was killed `ago` milliseconds before, in
-    /// an earlier field or in this one, where time has stood still while nobody was there.</summary>
-    public void AwaitKing(long ago)
+    /// <summary>Sets in how many milliseconds the king's dungeon closes, and lets him return on time. `ago` is for how many
+    /// milliseconds he has been dead, in case that he was killed in an earlier field. Called whenever a player comes, because
+    /// time stands still while nobody is there.</summary>
+    public void SetClock(long closesIn, long ago)
     {
+        var stoodStill = ClosesAt > 0 ? ClosesAt - Field.Now - closesIn : 0;
+        ClosesAt = Field.Now + closesIn;
         if (Field.Spawns.All.FirstOrDefault(spawn => spawn.Kind.IsBoss) is not { Unit: not { IsInField: true } } king)
             return;
-        var left = AbsenceOf(king) - ago;
-        if (left <= 0)
-            return;   // He is back, or was killed here again just now and that isn't saved yet.
-        kingReturnsAt = Field.Now + left;
-        Field.Spawns.Call(king, left);
+        var left = kingReturnsAt > 0 ? kingReturnsAt - stoodStill - Field.Now : AbsenceOf(king) - ago;
+        kingReturnsAt = Field.Now + Math.Max(0, left);
+        Field.Spawns.Call(king, Math.Max(0, left));
     }
 
     static long AbsenceOf(Spawns.Spawn king) => Spawns.CorpseTime(king) + king.Row.SPAWN_DELAY * 1000L;

@@ -65,10 +65,10 @@ sealed class KingsDungeon : WorldState
         if (CastleAbove(player, deed.StageIdx) is not { } castle || tx.LastWindow(Kind) is not { } window)
             return;
         var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx));
-        CloseAt(tx, server, window.End);
         var battles = tx.World.Battles;
         var ago = (tx.Now - castle.KingFelledAt) * 1000;
-        tx.AfterCommit(() => battles.OrderField(server, field => (field.Rules as OpenRules)?.AwaitKing(ago)));
+        tx.AfterCommit(() => battles.OrderField(server,
+            field => (field.Rules as OpenRules)?.SetClock(battles.MillisecondsUntil(window.End), ago)));
     }
 
     // The field can't remember the king's death, because it ends when everybody has left it or the server stops.
@@ -84,13 +84,13 @@ sealed class KingsDungeon : WorldState
     static Castle? CastleAbove(Player player, int stageIdx) => player.Tx.World.Places.Find(stageIdx) is { STAGE_TYPE: Kind } stage
         ? Castle.All(player.Tx, player.WorldId).Find(castle => StageIdOf(player.Tx, castle.CastleIdx) == stage.STAGE_ID) : null;
 
-    static void CloseAt(Transaction tx, uint server, long time)
+    static void CloseNow(Transaction tx, uint server)
     {
         var battles = tx.World.Battles;
         tx.AfterCommit(() => battles.OrderField(server, field =>
         {
             if (field.Rules is OpenRules rules)
-                rules.ClosesAt = field.Now + battles.MillisecondsUntil(time);
+                rules.ClosesAt = field.Now;
         }));
     }
 
@@ -111,7 +111,7 @@ sealed class KingsDungeon : WorldState
         if (dungeons.Servers.Count > 0)
         {
             foreach (var server in dungeons.Servers.Values)
-                CloseAt(tx, server, tx.Now);
+                CloseNow(tx, server);
             dungeons.Servers.Clear();
             dungeons.ClosedAt = tx.Now;
             guests.ForEach(guest => guest.Push(new("CLASH_ROYAL_RESULT")));
