@@ -311,6 +311,28 @@ public sealed class FairEndTests : ConnectedTest
         }
     }
 
+    // Time stands still in a field without players, so a fight there would wait for him for ever.
+    [Fact]
+    public void Who_comes_back_to_a_field_that_everybody_has_left_begins_anew()
+    {
+        var (client, userSeq) = SignIn(state: "veteran");
+        var before = Enter();
+        var rival = before.Field.Enter(before.Sheet with { UserSeq = 7000 }, new(new(before.Position, 0), before.Camp ^ 3), null);
+        before.Lose(before.Hp / 2, rival);
+        (client, _) = SignIn(userSeq: userSeq);
+        Step();
+        GoToTown((client, userSeq));
+        Time.Advance(TimeSpan.FromDays(1));
+        var after = Enter();
+        Assert.Equal((after.HpMax, 0, before.Field), (after.Hp, after.DamageTaken, after.Field));
+
+        HeroUnit Enter()
+        {
+            Assert.Equal(0, client.Try("user.enter_field", $"[{Wood},0]"));
+            return Connect(client, userSeq, ServerOf(userSeq));
+        }
+    }
+
     void GoToTown((BareClient Client, long UserSeq) player)
     {
         player.Client.Ask("user.enter_lobby");

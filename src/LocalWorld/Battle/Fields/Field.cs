@@ -139,6 +139,16 @@ public sealed class Field
         Remove(hero);
     }
 
+    /// <summary>Removes the heroes whom a fight has kept. For a field that everybody has left: time stands still there, so
+    /// their fights would never end.</summary>
+    internal void ReleaseKept()
+    {
+        foreach (var hero in heroes)
+            if (hero.IsDeserted)
+                Remove(hero);
+        heroes.RemoveAll(static hero => hero.IsDeserted);
+    }
+
     public void Step()
     {
         Now += StepTime;

@@ -377,9 +377,12 @@ public sealed partial class BattleServer
     {
         var isChannel = running.Id < FirstPrivateId;
         if (isChannel)
+        {
             // Removes the simulated companions from an empty channel. In a match they stay, because the real players
             // may still be loading.
             DismissCompanions(running);
+            running.Field.ReleaseKept();
+        }
         TakeFacts(running);
         if (isChannel)
             return;
