@@ -125,10 +125,11 @@ public sealed class DungeonEntryTests : WorldTest
 
     // Otherwise he could win, take the treasure, kill his program before the result comes, and do it all again.
     [Theory]
-    [InlineData(Cellar, 25107)]   // the boss
-    [InlineData(1203, 25206)]   // the golden beast
-    [InlineData(1253, 25226)]
-    public void Who_has_taken_the_treasure_has_had_his_entry(int stage, int owner)
+    [InlineData(Cellar, 25107, 0)]   // the boss
+    [InlineData(1203, 25206, 0)]   // the golden beast
+    [InlineData(1253, 25226, 0)]
+    [InlineData(1202, 25205, 1)]   // the last foe in the training, who has no treasure
+    public void Who_has_taken_the_treasure_has_had_his_entry(int stage, int owner, int givenBack)
     {
         if (stage == Cellar)
             EnterMill(UserSeq);
@@ -140,7 +141,7 @@ public sealed class DungeonEntryTests : WorldTest
         Change(player => player.Did(new Killed(owner, stage)));
         Local.Restart();
         Change(player => player.GoOnline());
-        Assert.Equal(left, Read(player => player.Entries(entries).Left));
+        Assert.Equal(left + givenBack, Read(player => player.Entries(entries).Left));
     }
 
     // The client itself adds up what a dungeon brings, and has forgotten it after a restart.

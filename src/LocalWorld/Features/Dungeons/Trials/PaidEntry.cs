@@ -71,7 +71,13 @@ sealed class PaidEntry : PlayerState
     {
         var paid = player.Get<PaidEntry>();
         if (paid.TryCntIdx != 0 && paid.StageIdx == deed.StageIdx)
-            paid.IsSpent |= player.Tx.Tables.Find<Monster>(deed.MobIdx) is { IS_BOSS: true } or { IS_NAMED: true };
+            paid.IsSpent |= player.Tx.Tables.Find<Monster>(deed.MobIdx) switch
+            {
+                { IS_BOSS: true } => true,
+                { IS_NAMED: true } => player.Tx.Tables.Where((StageMonster row) => row.STAGE_IDX, deed.StageIdx)
+                    .Any(row => row.MOB_IDX == deed.MobIdx && row.DROP_REWARD_IDX != 0),
+                _ => false,
+            };
     }
 
     // Members of the group who have lost their connection get no result. One who never got in keeps his claim to the
