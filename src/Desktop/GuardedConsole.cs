@@ -23,7 +23,7 @@ sealed class GuardedConsole(TextWriter console) : TextWriter
         {
             write();
         }
-        catch (IOException)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)   // the latter if it was closed by `>&-`
         {
         }
     }

@@ -48,11 +48,13 @@ public sealed class ProgramTests : IDisposable
         AssertEnds(program, 2, words);
     }
 
-    // The console may be a file on a full disk.
-    [Fact]
-    public void A_world_that_cant_write_to_its_console_serves_and_ends_as_usual()
+    // The console may be a file on a full disk, or closed.
+    [Theory]
+    [InlineData("2>/dev/full")]
+    [InlineData("2>&-")]
+    public void A_world_that_cant_write_to_its_console_serves_and_ends_as_usual(string console)
     {
-        using var process = Process.Start(new ProcessStartInfo("sh", ["-c", "exec dotnet \"$@\" 2>/dev/full", "sh",
+        using var process = Process.Start(new ProcessStartInfo("sh", ["-c", $"exec dotnet \"$@\" {console}", "sh",
             RunningProgram.File, "--world-only", "--data", Path.Combine(data, "world"), "--content", data,
             "--http-port", "0", "--proxy-port", "0"])
         { RedirectStandardOutput = true })!;
