@@ -7,7 +7,7 @@ namespace Larkfield.Desktop;
 /// The game in its window, from the first scene to the end. Everything that it keeps lies in one folder:
 /// <code>
 ///   settings.json    the player's settings; like the other files that matter, it has a copy beside it
-///   content-cache/   downloads; all else in it is deleted, so no folder of the player's own should have this name
+///   content-cache/   downloads; other files in it are deleted, so no folder of the player's own should have this name
 ///   publisher/       what the simulated SDK of the publisher stores, such as the player's account
 ///   world/           the local server's data: the players' progress, and the key pair for encrypted connections
 ///   logs/, pictures/
@@ -90,8 +90,12 @@ static class Game
     static void ForgetUnvisitedWorlds(string cache)
     {
         var monthAgo = DateTime.UtcNow.AddDays(-30);
-        foreach (var world in new DirectoryInfo(cache).GetDirectories().Where(world => world.LastWriteTimeUtc < monthAgo))
-            world.Delete(recursive: true);
+        foreach (var folder in new DirectoryInfo(cache).GetDirectories())
+            if (IsOfWorld(folder.Name) && folder.LastWriteTimeUtc < monthAgo)
+                folder.Delete(recursive: true);
+
+        // The player or another program may keep folders of their own here. Only a name made by `CacheFolder` is a world's.
+        static bool IsOfWorld(string name) => name.Length == 16 && name.All(char.IsAsciiHexDigitLower);
     }
 
     // Deletes the saved progress, so that a starting state always begins the same. Keeps the downloaded content and the

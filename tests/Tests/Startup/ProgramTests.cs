@@ -90,17 +90,19 @@ public sealed class ProgramTests : IDisposable
     [Fact]
     public void The_content_of_a_friends_world_is_deleted_a_month_after_the_last_visit()
     {
-        string Visited(int daysAgo)
+        var (recent, old) = (Folder("0123456789abcdef", daysAgo: 20), Folder("fedcba9876543210", daysAgo: 40));
+        var own = Folder("photos", daysAgo: 40);   // no world's
+        using var program = Start("--scene", "Patch");
+        Assert.NotNull(program.NextLine(Patience.Limit));
+        Assert.Equal((true, false, true), (Directory.Exists(recent), Directory.Exists(old), Directory.Exists(own)));
+
+        string Folder(string name, int daysAgo)
         {
-            var folder = Directory.CreateDirectory(Path.Combine(data, "content-cache", $"world{daysAgo}"));
+            var folder = Directory.CreateDirectory(Path.Combine(data, "content-cache", name));
             File.WriteAllText(Path.Combine(folder.FullName, "bundle"), "");
             folder.LastWriteTimeUtc = DateTime.UtcNow.AddDays(-daysAgo);
             return folder.FullName;
         }
-        var (recent, old) = (Visited(20), Visited(40));
-        using var program = Start("--scene", "Patch");
-        Assert.NotNull(program.NextLine(Patience.Limit));
-        Assert.Equal((true, false), (Directory.Exists(recent), Directory.Exists(old)));
     }
 
     // A manifest from another server must not be used, even if it has the same name as the local one.
