@@ -216,7 +216,7 @@ public sealed class CameraDriverTests : EngineTest
     {
         driver.wallHideOption = new SceneObject("Map").AddComponent<MapSettingController>().wallHideOption;
         var pillar = Shapes.Create(Shapes.Cube);
-        (pillar.Transform.Position, pillar.Transform.LocalScale) = (new(2.2f, 2, -3), new(0.8f, 6, 0.8f));
+        (pillar.Transform.Position, pillar.Transform.LocalScale) = (new(2.2f, 2, -2.4f), new(0.8f, 6, 0.8f));
         Run(0.1);
         Assert.Null(pillar.GetComponent<WallHideController2>());
         hero.isBattleMode = true;
