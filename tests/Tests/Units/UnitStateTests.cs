@@ -199,6 +199,10 @@ public class UnitStateTests : FieldObjectTest
         WalkTo(10 + config.TP_RADIUS, 1);
         Assert.Equal(config.STAY_RADIUS / 2, pet.DistanceTo(hero), 0.01f);
 
+        // The model is loaded now, so a friend's pet has it from the beginning.
+        var friend = AddPlayer(9, info => info.PET_IDX = Pet);
+        Assert.Equal(config.STAY_RADIUS / 2, friend.DistanceTo(friend.pet!), 0.01f);
+
         hero.mgoUnit.SetHide(true);
         Step();
         Assert.False(pet.isRealized);

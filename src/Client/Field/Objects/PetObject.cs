@@ -34,7 +34,7 @@ public class PetObject : ZUnitObject
     internal void JoinOwner()
     {
         var left = Vector3.Transform(-Vector3.UnitX, parent.displayRotation);
-        SetMove(new(KBattleScript.StickToGround(parent.displayPosition + left * petConfig.STAY_RADIUS / 2)), 0);
+        SetPosition(new(KBattleScript.StickToGround(parent.displayPosition + left * petConfig.STAY_RADIUS / 2)));
     }
 
     public override bool UpdateFrame()
