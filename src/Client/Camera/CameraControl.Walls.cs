@@ -47,7 +47,7 @@ public partial class CameraControl
     public WallHideOption? wallHideOption;
 
     readonly CameraClearance clearance = new();
-    readonly List<ModelRenderer> around = [];
+    readonly List<ModelRenderer> around = [], aroundEye = [];
     readonly List<MeshRenderer> inTheWay = [], wasInTheWay = [], underFoot = [];
 
     void KeepUnitInSight(IVObjectForCameraEx unit, ref CameraResult pose, bool snaps)
@@ -106,10 +106,7 @@ public partial class CameraControl
         FindSmallTo(ahead + aside);
         FindSmallTo(ahead - aside);
 
-        // Also look all over the view, because close to the camera even a lantern fills much of it.
-        for (var row = -1; row <= 1; row++)
-            for (var column = -2; column <= 2; column++)
-                FindSmallTo(eye + Vector3.Transform(new(column * 1.25f, row * 1.3f, GoneWithin), pose.rot));
+        FindAllOverView(pose);
         if (isFight)
             foreach (var side in fightSides)
                 FindSmallTo(Vector3.Lerp(eye, head + Vector3.Transform(new(side, 0, 0), pose.rot), NearlyAll));
@@ -138,6 +135,23 @@ public partial class CameraControl
         wasInTheWay.AddRange(inTheWay);
 
         void FindSmallTo(Vector3 point) => Scenery.FindBetween(eye, point, CameraClearance.NarrowestWall, inTheWay, around);
+    }
+
+    // Finds whatever is in view close to the camera, where even a lantern fills much of it.
+    void FindAllOverView(in CameraResult pose)
+    {
+        aroundEye.Clear();
+        foreach (var thing in around)
+            if (thing.WorldBounds.DistanceTo(pose.pos) < GoneWithin)
+                aroundEye.Add(thing);
+        if (aroundEye.Count == 0)
+            return;
+        for (var row = -2; row <= 2; row++)
+            for (var column = -3; column <= 3; column++)
+            {
+                var ahead = Vector3.Transform(new(column * 0.85f, row * 0.7f, GoneWithin), pose.rot);
+                Scenery.FindBetween(pose.pos, pose.pos + ahead, CameraClearance.NarrowestWall, inTheWay, aroundEye);
+            }
     }
 
     // Keeps an object hidden as long as the camera is within this many metres of it. Otherwise, the object would flicker

@@ -71,13 +71,14 @@ public sealed class LevelPictureTests : EngineTest
     [Theory]
     [InlineData("Cellar", 0.7f, -13.9f, 0)]   // behind an arch with a lantern
     [InlineData("OldWood", -6.8f, 50.8f, 135)]   // beside the great tree
+    [InlineData("TownSquare", -20, -14, 330)]   // behind a lamp
     public void What_stands_close_before_the_camera_fades_instead_of_filling_the_view(string level, float x, float z, float heading)
     {
         Scenes.Load(level);
         Step(5);
         var config = Bundles.Find("res")!.Load<SceneObject>("FieldCamera")!.GetComponent<CBattleCameraConfigPreset>()!;
         var lens = World.FindWithTag("MainCamera")!.GetComponent<Camera>()!;
-        Assert.True(Navigation.Sample(new(x, 1, z), 1, out var feet));
+        Assert.True(Navigation.Sample(new(x, 2, z), 8, out var feet));
         Look(lens, config, feet, heading);
 
         var (rays, hidden, found) = (0, 0, new List<MeshRenderer>());
@@ -90,7 +91,7 @@ public sealed class LevelPictureTests : EngineTest
                 Scenery.FindBetween(ray.Origin, ray.At(halfWay), CameraClearance.NarrowestWall, found);
                 hidden += found.Exists(thing => thing.GetComponent<WallHideController2>().OrNull()?.cAlpha is not < 0.3f) ? 1 : 0;
             }
-        Assert.InRange(hidden, 0, rays / 10);
+        Assert.InRange(hidden, 0, rays / 50);
     }
 
     // Points the camera at a hero, and waits until objects that hide him have faded.
