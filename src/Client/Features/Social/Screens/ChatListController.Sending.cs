@@ -18,12 +18,17 @@ public partial class ChatListController
     {
         var text = input.value;
         var emoticon = Chat?.GetSelectEmoticon()?.KEY ?? "";
-        if (emoticon == "" && (text.Trim() == "" || Font.Default.OrNull()?.Shows(text) == false))
-            return;   // The others would see an empty line.
+        if (emoticon == "" && text.Trim() == "")
+            return;
         input.value = "";
         if (input.IsActiveAndEnabled)
             // Enter has ended the editing. Select the field again at once, so that the next letter isn't lost.
             input.isSelected = true;
+        if (emoticon == "" && Font.Default.OrNull()?.Shows(text) == false)
+        {
+            Toast(L.T("이모지는 글꼴에 없어서 보낼 수 없습니다."));   // The others would see an empty line.
+            return;
+        }
         if (text.Length > MAX_LENGTH)
             text = text[..MAX_LENGTH];
         var to = ch == Whisper ? Friends?.getWhisperUser() ?? 0 : 0;
