@@ -53,6 +53,10 @@ public sealed class MatchStateTests : GameTest
         Server.Answer("user.enter_field", error: RkErrors.ERR_CODE_DUNGEON_ENTER_FAIL);
         // The server hasn't let the player into the dungeon, so the party that was formed for the match is removed.
         Assert.Null(MainDataManager.getPartyDataManager()!.MODE_PARTY);
+        Assert.False(Matches.IsWaiting("DUNGEON", Mill));   // On the server, nothing is left to cancel.
+        Dungeons.beginDungeon();   // After a full disk, the server asks again.
+        Assert.Equal(2, Server.Calls.Count(call => call == "user.enter_field 1101 0"));
+        Assert.Equal([1L, 2], MainDataManager.getPartyDataManager()!.MODE_PARTY!.MEMBERS!.Select(member => member.USER_INFO!.USER_SEQ));
     }
 
     // Regression tests. In each of these cases, the player was once stuck in a field.
