@@ -85,6 +85,22 @@ public sealed class GuildManagerTests : GameTest
         Assert.Equal(noon + 30 * Minute, VLUtil.ToUnixTime(start.ToUniversalTime()));
     }
 
+    [Fact]
+    public void The_castles_page_names_the_next_hours_siege_when_one_has_ended_while_it_was_open()
+    {
+        SetDeviceZone("Asia/Seoul");
+        var page = new SceneObject("Page");
+        page.SetActive(false);
+        var siege = page.AddComponent<GuildSiegeController>();
+        siege.startAt = page.AddComponent<Label>();
+        page.SetActive(true);
+        Assert.Equal("2030년 01월 01일 12시 30분", siege.startAt.text);
+        TimerUtil.setServerTime(noon + 45 * Minute);
+        siege.drawAttendGuild();
+        Assert.Equal("2030년 01월 01일 13시 30분", siege.startAt.text);
+        page.Destroy();
+    }
+
     [Theory]
     [InlineData(3600, true, 3600)]
     [InlineData(10_000, false, 2800)]

@@ -71,12 +71,8 @@ public class GuildSiegeController : Component
         if (!startAt.Alive())
             return;
         var next = siegeStart;
-        if (siegeStart <= Now && IsSiegeDecided)
+        if (Now > siegeEnd || siegeStart <= Now && IsSiegeDecided)
             Guilds.GetNextSiegeTime(out next, out _);
-        else if (Now > siegeEnd && siegeEnd.Day == siegeStart.Day)
-            next = siegeStart.AddDays(1);
-        else if (Now > siegeEnd)
-            return;
         startAt.text = rk.Texts.Fill("{0:yyyy년 MM월 dd일 HH시 mm분}", next);
     }
 
