@@ -33,14 +33,14 @@ static unsafe class CommittedText
         var key = (XKeyEvent*)xEvent;
         if (key->Type is not (KeyPress or KeyRelease))
             return true;
+        // A key from the input method has no time, or the time at which it was typed in the field.
         var time = (uint)key->Time;
+        var isSentBack = time == 0 || lastTyped - time < LongestDelay;
+        if (isSentBack && key->Type == KeyPress && key->KeyCode != 0 && !IsHeld(key))
+            ReleaseNext(key);
         if (!SDL_TextInputActive((SDL_Window*)window))
-        {
-            // A key from the input method has no time, or the time at which it was typed in the field.
-            var isSentBack = time == 0 || lastTyped - time < LongestDelay;
             return !isSentBack || XFilterEvent(key, 0) == 0;
-        }
-        if (time != 0)
+        if (!isSentBack)
             lastTyped = time;
         if (key->KeyCode == 0)
         {
@@ -51,10 +51,34 @@ static unsafe class CommittedText
         return true;
     }
 
+    // Makes the key's release the next event. The input method may send back a short press after its release, and the key
+    // would stay pressed.
+    static void ReleaseNext(XKeyEvent* press)
+    {
+        press->Type = KeyRelease;
+        XPutBackEvent(press->Display, press);
+        press->Type = KeyPress;
+    }
+
+    // Whether the player is still pressing the key.
+    static bool IsHeld(XKeyEvent* key)
+    {
+        var held = stackalloc byte[32];   // a bit for each key
+        XQueryKeymap(key->Display, held);
+        return (held[key->KeyCode / 8] & 1 << (int)(key->KeyCode % 8)) != 0;
+    }
+
     [DllImport("libX11.so.6")]
     static extern int XFilterEvent(XKeyEvent* e, nuint window);
 
+    [DllImport("libX11.so.6")]
+    static extern int XPutBackEvent(nint display, XKeyEvent* e);
+
+    [DllImport("libX11.so.6")]
+    static extern int XQueryKeymap(nint display, byte* held);
+
     // As in Xlib.h.
-    readonly record struct XKeyEvent(int Type, nuint Serial, int IsSent, nint Display, nuint Window, nuint Root,
-        nuint Subwindow, nuint Time, int X, int Y, int RootX, int RootY, uint State, uint KeyCode);
+    record struct XKeyEvent(int Type, nuint Serial, int IsSent, nint Display, nuint Window, nuint Root, nuint Subwindow,
+        nuint Time, int X, int Y, int RootX, int RootY, uint State, uint KeyCode,
+        int IsSameScreen);
 }
