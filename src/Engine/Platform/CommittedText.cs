@@ -16,6 +16,8 @@ static unsafe class CommittedText
 
     // Xlib's time in milliseconds at which a key was last pressed or released in a text field.
     static uint lastTyped;
+    // Whether a key was sent back while the window didn't have the focus. Xlib can't filter it then.
+    static bool isUnfiltered;
     static SDL_Keymod hiddenModifiers;
 
     public static void Watch(SDL_Window* window) => SDL_SetX11EventHook(&OnEvent, (nint)window);
@@ -38,6 +40,15 @@ static unsafe class CommittedText
         var isSentBack = time == 0 || lastTyped - time < LongestDelay;
         if (isSentBack && key->Type == KeyPress && key->KeyCode != 0 && !IsHeld(key))
             ReleaseNext(key);
+        if (SDL_GetKeyboardFocus() == null)
+            isUnfiltered |= isSentBack;
+        else if (isUnfiltered)
+        {
+            // Let Xlib filter another event for it, before this key is typed.
+            var noKey = *key with { Serial = 0, KeyCode = 0 };
+            XFilterEvent(&noKey, 0);
+            isUnfiltered = false;
+        }
         if (!SDL_TextInputActive((SDL_Window*)window))
             return !isSentBack || XFilterEvent(key, 0) == 0;
         if (!isSentBack)
