@@ -33,7 +33,8 @@ static unsafe class CommittedText
             SDL_SetModState(SDL_GetModState() | hiddenModifiers);
         hiddenModifiers = 0;
         var key = (XKeyEvent*)xEvent;
-        if (key->Type is not (KeyPress or KeyRelease))
+        // Leave alone what another program has sent to this window: such keys have no time, either.
+        if (key->Type is not (KeyPress or KeyRelease) || key->IsSent != 0)
             return true;
         // A key from the input method has no time, or the time at which it was typed in the field.
         var time = (uint)key->Time;
