@@ -66,9 +66,10 @@ public sealed class LeakTests : PlayTest
 
         Census.AssertSame(census);
         Assert.Equal(modules, Field.ModuleCount);
-        var growth = memory.Zip(memory.Skip(1), (before, after) => after - before).Order();
-        // The memory may grow once, when a shared buffer is enlarged, so check the median.
-        Assert.InRange(growth.ElementAt(2), long.MinValue, Megabyte / 8);
+        // The memory may grow once, when a shared buffer is enlarged. The pool of buffers may also free one of some megabytes and
+        // rent it again, in turns. So look at the growth in two rounds, and ignore the largest values.
+        var growth = memory.Zip(memory.Skip(2), (before, after) => after - before).Order();
+        Assert.InRange(growth.ElementAt(1), long.MinValue, Megabyte / 4);
         Assert.InRange(visited.Count(field => field.IsAlive), 0, 1);
         Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
     }
