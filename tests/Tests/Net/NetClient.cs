@@ -30,6 +30,9 @@ sealed class NetClient : IDisposable
     public ConcurrentQueue<string> Errors { get; } = new();
     public int Reconnects { get; private set; }
 
+    /// <summary>How many virtual connections the server has confirmed.</summary>
+    public volatile int Openings;
+
     /// <summary>The longest time that the main thread has worked on a single frame.</summary>
     public TimeSpan LongestFrame { get; private set; }
 
@@ -108,6 +111,8 @@ sealed class NetClient : IDisposable
         if (IsOnMainThread && (line.Text.StartsWith("Init.success", StringComparison.Ordinal)
             || line.Text.StartsWith("Socket try connect", StringComparison.Ordinal)))
             HasWaitedForNetwork = true;
+        if (line.Text == "Connected DONE")
+            Openings++;
         if (line.Level is LogLevel.Error or LogLevel.Exception)
             Errors.Enqueue(line.Text);
         if (line.Level != LogLevel.Warning)
