@@ -124,7 +124,7 @@ public class LinkTests(WorldProcess world)
         // Open another connection. The server confirms it and then sends nothing more, which the client must notice.
         NetCommon.VirtualTCP("", 0).ConnectAsync2(3, false, (_, _, _) => { });
         server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 03000000 {server.Read(0)[8]:X2} 00");
-        // While the confirmation is being read, the client would take it for data.
+        // Wait until the client has read the confirmation. A ping before that would count it as data from the server.
         client.Until(() => client.Openings == 2);
         client.Prompts.Clear();
         SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
