@@ -47,8 +47,10 @@ public sealed class FairEndTests : ConnectedTest
     }
 
     // A player who is cut off in a challenge gets the entry back, but not in the two seconds between victory and reward.
-    [Fact]
-    public void A_challenge_that_is_won_costs_its_entry_though_the_link_breaks()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_challenge_that_is_won_costs_its_entry_though_the_link_breaks_or_the_world_ends(bool worldEnds)
     {
         const int training = 1202, entries = 25202;
         var (client, userSeq) = SignIn(state: "veteran");
@@ -57,6 +59,8 @@ public sealed class FairEndTests : ConnectedTest
         for (var i = 0; i < 20_000 && !Battles.IsDecided(server); i++, Step(1))
             foreach (var unit in hero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && hero.CanAttack(unit)).ToList())
                 unit.Lose(unit.HpMax, hero);
+        if (worldEnds)
+            World.Restart();
         SignIn(userSeq: userSeq);
         Step(100);
         Assert.Equal((1, 1), Read(userSeq, player => (player.Get<StageReport>().Result, player.Entries(entries).Used)));

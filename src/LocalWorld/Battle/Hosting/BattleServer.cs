@@ -107,12 +107,18 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     public IConnectionEnd Accept(VirtualConnection connection) => new BattleConnection(this, connection);
 
-    /// <summary>Stops the threads, then saves the fields' remaining events, such as kills.</summary>
+    /// <summary>Stops the threads, then saves the fields' remaining events, such as kills and victories.</summary>
     public void Dispose()
     {
         closing.Set();
         foreach (var thread in threads)
             thread.Join();
+        foreach (var running in fields.Values.Where(running => running.Field.Rules.OwesResult).ToList())
+            Try(running, () =>
+            {
+                running.Field.Rules.ReportResult();
+                TakeFacts(running);
+            });
         if (!TrySaveAll())
             Log.Error("The world ends without what players have won since the disk refuses changes.");
     }

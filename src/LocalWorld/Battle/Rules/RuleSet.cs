@@ -44,11 +44,16 @@ public abstract class RuleSet(Field field)
     internal void Advance()
     {
         if (OwesResult && Field.Now >= decidedAt + ResultDelay)
-        {
-            OwesResult = false;
-            fighters.ForEach(Report);
-        }
+            ReportResult();
         Step();
+    }
+
+    /// <summary>Gives the heroes the result that they are owed, without waiting until the players have seen the last enemy
+    /// fall.</summary>
+    internal void ReportResult()
+    {
+        OwesResult = false;
+        fighters.ForEach(Report);
     }
 
     /// <summary>Called when a hero's client has loaded the level. If the hero was disconnected when the stage was won

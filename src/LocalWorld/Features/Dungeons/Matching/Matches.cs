@@ -412,7 +412,7 @@ public static class Matches
 
 /// <summary>The battle statistics of the player's last stage or match. The push message about its result contains only
 /// `Number`, with which the client requests `Text`.</summary>
-[Saved("stage_reports", UntilRestart = true)]
+[Saved("stage_reports")]
 public sealed class StageReport : PlayerState
 {
     public long Number { get; set; }
