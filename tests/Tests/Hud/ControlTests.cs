@@ -74,6 +74,7 @@ public sealed class ControlTests : WidgetTest
     {
         const string Grid = Root + "Targets/View/Grid";
         Enter();
+        UIOnOffManager.SetByTag("SET_MAP", true);   // as after a talk
         var (boss, small) = (AddMonster(22, 33, Barkbeast), AddMonster(18, 33));
         AddMonster(2, 2);
         Click(Right + "List");
