@@ -125,6 +125,8 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => ServerHero.Field.Units.OfType<Larkfield.LocalWorld.Battle.MonsterUnit>()
             .Any(monster => monster.Kind.Row.MOB_IDX == Capling && monster.GapTo(ServerHero) < 12), "the monster");
         Assert.Null(Shown(Hint));
+        Kill(30);
+        PlayUntil(() => !TraceUtil.IsUnderWay, "end of the hunt");
     }
 
     [Theory]

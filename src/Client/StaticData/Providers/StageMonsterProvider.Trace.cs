@@ -54,8 +54,8 @@ public partial class StageMonsterProvider
         PopupManager.close(false);
         traceCheck("MAP", stage.STAGE_IDX, () =>
         {
-            TraceUtil.BeginTraceMob(row.STAGE_IDX, [row.MOB_IDX], false, false, true);
-            TraceUtil.HuntedFor = achievement;
+            if (TraceUtil.BeginTraceMob(row.STAGE_IDX, [row.MOB_IDX], false, false, true))
+                TraceUtil.HuntedFor = achievement;
         });
     }
 

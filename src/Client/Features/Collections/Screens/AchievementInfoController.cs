@@ -78,25 +78,26 @@ public partial class AchievementInfoController : Component
             Shown.OrNull()?.setData(top);
     }
 
-    /// <summary>Takes the player to the monster of this goal.</summary>
-    public void Trace()
-    {
-        if (MainDataProvider.getAchievementProvider()?.GetMonster(Record?.ACHIEVEMENT) is { } monster)
-            MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(monster, null);
-    }
-
-    /// <summary>The achievement (ACHIEVEMENT_IDX) whose script runs now, because the player has clicked its button, or
-    /// 0.</summary>
+    /// <summary>The achievement (ACHIEVEMENT_IDX) to whose goal the player is being led by a click, or 0.</summary>
     internal static int Asking { get; private set; }
+
+    /// <summary>Takes the player to the monster of this goal.</summary>
+    public void Trace() => Lead(row =>
+    {
+        if (MainDataProvider.getAchievementProvider()?.GetMonster(row) is { } monster)
+            MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(monster, null);
+    });
 
     /// <summary>Opens the screen on which the player can reach this goal, or sends the hero to the right
     /// place.</summary>
-    public void DoAction()
+    public void DoAction() => Lead(row => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
+
+    void Lead(Action<rk.Achievement> toGoal)
     {
         if (Record?.ACHIEVEMENT is not { } row)
             return;
         Asking = row.ACHIEVEMENT_IDX;
-        Guard.Run(() => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
+        Guard.Run(() => toGoal(row));
         Asking = 0;
     }
 
