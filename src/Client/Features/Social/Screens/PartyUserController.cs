@@ -110,7 +110,7 @@ public class PartyUserController : Component
         else
             portrait.Clear();
         Object.GetOrAddComponent<UIButtonHandler>().handler = Aim;
-        if (MainDataManager.matchMgr?.MATCHED_PARTY != null)
+        if (MainDataManager.partyMgr?.MODE_PARTY != null)
             Show(unit != null);
     }
 
