@@ -81,7 +81,7 @@ public class GuildMemberSlotController : Component
     protected override void OnDestroyed()
     {
         if (GetComponentAbove<UIGrid>() is { } grid)
-            grid.Reposition();
+            grid.Reposition(new_child: true);
     }
 }
 
