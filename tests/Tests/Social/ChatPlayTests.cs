@@ -96,7 +96,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Input.Post(new(InputKind.Text, Text: "😀 👍🏽"));   // The font has no emoji, so this would be an empty line.
         Press(Key.Enter);
         Play(0.4);
-        Assert.Contains("이모지", Read("ToastAlertPopup"), StringComparison.Ordinal);
+        Assert.Contains("글꼴에 없는", Read("ToastAlertPopup"), StringComparison.Ordinal);
         CheckRows(7);
     }
 

@@ -26,7 +26,7 @@ public partial class ChatListController
             input.isSelected = true;
         if (emoticon == "" && Font.Default.OrNull()?.Shows(text) == false)
         {
-            Toast(L.T("이모지는 글꼴에 없어서 보낼 수 없습니다."));   // The others would see an empty line.
+            Toast(L.T("글꼴에 없는 글자라서 보낼 수 없습니다."));   // The others would see an empty line.
             return;
         }
         if (text.Length > MAX_LENGTH)
