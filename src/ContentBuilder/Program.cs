@@ -7,6 +7,7 @@ if (args.Length != 3)
         "ContentBuilder CONTENT TARGET ART: builds the folder CONTENT into TARGET; fonts and icons come from ART");
     return 2;
 }
+Larkfield.Engine.Culture.Fix();   // Numbers in the content have a point, whatever the system's language.
 Larkfield.ProgramContent.DefineNames();
 var since = Stopwatch.GetTimestamp();
 var isFirst = !File.Exists(Path.Combine(args[1], ContentBuild.BuiltInFile));   // Later builds take seconds.

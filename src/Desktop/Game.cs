@@ -17,7 +17,6 @@ static class Game
 {
     public static void Run(Options options)
     {
-        Culture.Fix();
         World.Reset();
         Directory.CreateDirectory(options.DataFolder);
         // A game whose window was closed just now still saves its world for a moment.

@@ -1,5 +1,6 @@
 using Larkfield.Desktop;
 
+Culture.Fix();
 GuardedConsole.Install();
 if (args.Contains("--world-only"))
     return Larkfield.LocalWorld.WorldProgram.Run(args);

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text.Json;
 using Larkfield.ContentBuilder;
 
@@ -114,6 +115,22 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         Build();
         Assert.Equal(second.ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)),
             Output().ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)));
+    }
+
+    [Fact]
+    public void Numbers_have_a_point_also_on_a_German_system()
+    {
+        Directory.Delete(Source, true);   // The program doesn't know the components of these tests.
+        Write("content.xml", """<Content version="1.0.0" builtIn="pieces" />""");
+        Write("pieces/Leaf.xml", """<Model name="Leaf"><Part><Plate points="0 0, 0.5 1, -0.5 1" /></Part></Model>""");
+        Build();
+        var file = Path.Combine(Target, ContentBuild.BuiltInFile);
+        var expected = File.ReadAllBytes(file);
+        Directory.Delete(Target, true);
+        using var program = Process.Start(new ProcessStartInfo("dotnet",
+            [typeof(ContentBuild).Assembly.Location, Source, Target, root]) { Environment = { ["LC_ALL"] = "de_DE.UTF-8" } })!;
+        program.WaitForExit();
+        Assert.Equal(expected, File.ReadAllBytes(file));
     }
 
     [Fact]
