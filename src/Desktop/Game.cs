@@ -32,7 +32,10 @@ static class Game
         Platform.DataFolder = options.DataFolder;
         VLAssetBundleManager.AssetBundleSavePath = CacheFolder(options);
         PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
-        using var window = new GameWindow("Larkfield", options.Width, options.Height);
+        var (width, height) = options.Size ?? (1280, 720);
+        // Screenshots have the same size on every computer.
+        using var window = new GameWindow("Larkfield", width, height,
+            fitsDisplay: options is { Size: null, Screenshot: null });
         using var sound = SoundOutput.Open();
         if (options is { Show: null, FirstScene: "Splash" or "Patch" })
             // Open only the content shipped with the program. The rest is downloaded.

@@ -8,7 +8,7 @@ sealed record Options
 {
     public const string Help = """
         ./play [options]
-          --size WIDTHxHEIGHT      the window's size at the start, 1280x720 unless given
+          --size WIDTHxHEIGHT      the window's size at the start; unless given, 1280x720 times the system's scale
           --data FOLDER            where settings and progress are kept
           --content FOLDER         the built content; ./play knows where it is
           --server HOST:PORT       plays in another local world,
@@ -30,8 +30,7 @@ sealed record Options
 
     const int LongestSide = 16_384;   // The maximum size of a texture on common graphics cards.
 
-    public int Width { get; private set; } = 1280;
-    public int Height { get; private set; } = 720;
+    public (int Width, int Height)? Size { get; private set; }
     public string DataFolder { get; private set; } = UserFolder.Of("Larkfield");
 
     /// <summary>The folder with the content built by tools/build-content.sh.</summary>
@@ -92,7 +91,7 @@ sealed record Options
     {
         switch (name)
         {
-            case "--size": (Width, Height) = ReadSize(Given()); break;
+            case "--size": Size = ReadSize(Given()); break;
             case "--data": DataFolder = Path.GetFullPath(Given()); break;
             case "--content": ContentFolder = Path.GetFullPath(Given()); break;
             case "--server": Server = ReadAddress(Given()); break;

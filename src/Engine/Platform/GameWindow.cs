@@ -18,8 +18,9 @@ public sealed unsafe partial class GameWindow : IDisposable
     readonly IClipboard clipboardBefore = Screen.Clipboard;
 
     /// <summary>Opens the window. `driver` is the name of an SDL video driver; null uses the system's default. The
-    /// driver "offscreen" renders without a visible window.</summary>
-    public GameWindow(string title, int width, int height, string? driver = null)
+    /// driver "offscreen" renders without a visible window. If `fitsDisplay` is set, the size is adapted to the system's
+    /// scale and to the display.</summary>
+    public GameWindow(string title, int width, int height, string? driver = null, bool fitsDisplay = false)
     {
         Drivers.Choose(SDL_HINT_VIDEO_DRIVER, driver);
         // The click that activates the window also counts as a click in the game.
@@ -31,6 +32,8 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        if (fitsDisplay)
+            (width, height) = FitDisplay(width, height);
         window = SDL_CreateWindow(title, width, height,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
                 | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
@@ -47,6 +50,17 @@ public sealed unsafe partial class GameWindow : IDisposable
         Screen.Clipboard = new SystemClipboard();
         Screen.Display = FindDisplay();
         FitPicture();
+    }
+
+    // Enlarges the size by the system's scale, such as 2 for 200 %, but to no more than the display has room for.
+    static (int Width, int Height) FitDisplay(int width, int height)
+    {
+        var display = SDL_GetPrimaryDisplay();
+        var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
+        SDL_Rect room;
+        if (SDL_GetDisplayUsableBounds(display, &room))
+            scale = Math.Min(scale, Math.Min((float)room.w / width, (float)room.h / height));
+        return ((int)(width * scale), (int)(height * scale));
     }
 
     Vector2? FindDisplay()

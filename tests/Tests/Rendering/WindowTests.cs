@@ -5,6 +5,7 @@ using Larkfield.Tests.Assets;
 using Larkfield.Tests.Screens;
 using Larkfield.Tests.Widgets;
 using SkiaSharp;
+using static SDL.SDL3;
 
 namespace Larkfield.Tests.Rendering;
 
@@ -98,6 +99,18 @@ public sealed partial class WindowTests : ScreenTest
         screen.Type(text);
         Do("sleep 0", () => typed().Length >= text.Length);
         Assert.Equal(text, typed());
+    }
+
+    [Theory]
+    [InlineData(640, 360, 1280, 720)]
+    [InlineData(1280, 720, 1920, 1080)]   // The virtual screen has no room for more.
+    public void A_window_grows_with_the_systems_scale_up_to_the_size_of_the_display(int width, int height,
+        int shownWidth, int shownHeight)
+    {
+        SDL_SetHint(SDL_HINT_VIDEO_X11_SCALING_FACTOR, "2");
+        window = new("Scaled", width, height, "x11", fitsDisplay: true);
+        SDL_ResetHint(SDL_HINT_VIDEO_X11_SCALING_FACTOR);
+        Assert.Equal(new Vector2(shownWidth, shownHeight), Screen.FullSize);
     }
 
     [Fact]
