@@ -19,9 +19,15 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
         public bool Exists;
     }
 
+    // The system's fonts, for letters that the font file lacks. Those without serifs come first, because they resemble
+    // the game's font. `SKFontManager.MatchCharacter` finds nothing, because SkiaSharp is used here without Fontconfig.
+    static readonly Lazy<SKFont[]> systemFonts = new(() => [.. SKFontManager.Default.FontFamilies
+        .OrderByDescending(name => name.Contains("Sans"))
+        .Select(name => SKFontManager.Default.MatchFamily(name).ToFont())]);
+
     readonly SKTypeface regular;
     readonly SKTypeface? bold;
-    readonly Dictionary<(int size, FontStyle style), SKFont> faces = [];
+    readonly Dictionary<(SKTypeface? substitute, int size, FontStyle style), SKFont> faces = [];
     readonly Dictionary<(char character, int size, FontStyle style), Glyph> glyphs = [];
     readonly GlyphAtlas atlas;
     readonly SKPaint paint = new() { Color = SKColors.White, IsAntialias = true };
@@ -86,14 +92,24 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
 
     bool Add(char character, int size, FontStyle style)
     {
-        var face = GetFace(size, style);
+        var face = GetFace(null, size, style);
         var id = face.GetGlyph(character);
-        var glyph = new Glyph { Exists = id != 0 };
+        var isMissingLetter = id == 0 && char.IsLetter(character);
+        if (isMissingLetter && FindSystemFont(character) is { } substitute)
+        {
+            face = GetFace(substitute, size, style);
+            id = face.GetGlyph(character);
+        }
+        // Glyph 0 is a box, which stands for a letter that no font has. Emoji and the like stay invisible.
+        var glyph = new Glyph { Exists = id != 0 || isMissingLetter };
         if (glyph.Exists && !Rasterise(character, id, face, ref glyph))
             return false;
         glyphs.Add((character, size, style), glyph);
         return true;
     }
+
+    static SKTypeface? FindSystemFont(char letter)
+        => Array.Find(systemFonts.Value, font => font.ContainsGlyph(letter))?.Typeface;
 
     bool Rasterise(char character, ushort id, SKFont face, ref Glyph glyph)
     {
@@ -120,19 +136,19 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
         return true;
     }
 
-    SKFont GetFace(int size, FontStyle style)
+    SKFont GetFace(SKTypeface? substitute, int size, FontStyle style)
     {
-        if (faces.TryGetValue((size, style), out var face))
+        if (faces.TryGetValue((substitute, size, style), out var face))
             return face;
         var isBold = style.HasFlag(FontStyle.Bold);
-        face = new SKFont(isBold ? bold ?? regular : regular, size)
+        face = new SKFont(substitute ?? (isBold ? bold ?? regular : regular), size)
         {
-            Embolden = isBold && bold == null,
+            Embolden = isBold && (bold == null || substitute != null),
             SkewX = style.HasFlag(FontStyle.Italic) ? -0.2f : 0,
             Edging = SKFontEdging.Antialias,
             Hinting = SKFontHinting.Slight,
         };
-        faces.Add((size, style), face);
+        faces.Add((substitute, size, style), face);
         return face;
     }
 

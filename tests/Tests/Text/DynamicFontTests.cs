@@ -104,6 +104,17 @@ public class DynamicFontTests
     }
 
     [Fact]
+    public void Letters_that_the_file_lacks_are_visible()
+    {
+        var font = Open();
+        const string Letters = "ışİꚠ";   // Hardly any computer has a font with the last letter, a Bamum one.
+        font.RequestCharacters(Letters, 18, FontStyle.Bold);
+        Assert.All(Letters,
+            c => Assert.True(font.TryGetCharacter(c, 18, FontStyle.Bold, out var info)
+                && info is { MaxX: > 3, Advance: > 3 }));
+    }
+
+    [Fact]
     public void Styles_differ_and_a_missing_bold_file_is_made_up_for()
     {
         int Ink(DynamicFont font, FontStyle style)
