@@ -59,10 +59,13 @@ public sealed unsafe partial class GameWindow
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
                     // Ignore the Escape key if it has only cancelled a character that an input method was composing.
                     if (!(e.key.key == SDL_Keycode.SDLK_ESCAPE && composedAtStart))
-                        Input.Post(new(InputKind.KeyDown, Key: Keys.Of(e.key.key)));
+                        Input.Post(new(InputKind.KeyDown, Key: Keys.Of(e.key)));
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_UP:
-                    Input.Post(new(InputKind.KeyUp, Key: Keys.Of(e.key.key)));
+                    Input.Post(new(InputKind.KeyUp, Key: Keys.Of(e.key)));
+                    break;
+                case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:
+                    Keys.TellLayout();
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                     composition = "";

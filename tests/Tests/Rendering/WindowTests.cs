@@ -223,6 +223,31 @@ public sealed partial class WindowTests : ScreenTest
         Assert.Equal("Began0(10,340) NoFocus Canceled0(10,340)", witness.Take());
     }
 
+    // The system's numbers of the keys that have these letters on an English keyboard.
+    const int Q = 24, W = 25, A = 38;
+
+    [Fact]
+    public void The_keys_to_walk_lie_together_on_a_French_keyboard_and_a_label_tells_their_letters()
+    {
+        var witness = Open();
+        var label = Show("""<Layout name="Hint"><Label text="[b]W A S D[/b]로" /><WalkingKeys /></Layout>""").GetComponent<Label>()!;
+        Assert.Equal("[b]W A S D[/b]로", label.text);
+        UseKeyboard("fr", () => label.text == "[b]Z Q S D[/b]로");
+        Do($"key {W} {A} {Q}", () => witness.Seen.Contains("Other"));
+        Assert.Equal("[W][A][Other]", witness.Take());
+
+        Screen.TextInput = new(new(20, 20), new(200, 30));
+        window!.TakeEvents();   // begins the text input
+        Do($"key {Q}", () => witness.Seen.Contains('a'));
+        Assert.Equal("[A]a", witness.Take());
+    }
+
+    void UseKeyboard(string layout, Func<bool> until)
+    {
+        Process.Start("setxkbmap", ["-display", screen.Display, layout]).Dispose();
+        Do("sleep 0", until);
+    }
+
     [Fact]
     public void The_picture_follows_the_window_and_clicks_land_where_they_are_seen()
     {
