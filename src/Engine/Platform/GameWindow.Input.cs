@@ -7,6 +7,8 @@ namespace Larkfield.Engine;
 public sealed unsafe partial class GameWindow
 {
     readonly bool[] pressed = new bool[3];
+    // What each key was when it was pressed. Another layout or a text field may give it another letter before its release.
+    readonly Dictionary<SDL_Scancode, Key> held = [];
     TextInputArea? typedInto;
     int fieldsLeft;
     string composition = "";
@@ -59,10 +61,11 @@ public sealed unsafe partial class GameWindow
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
                     // Ignore the Escape key if it has only cancelled a character that an input method was composing.
                     if (!(e.key.key == SDL_Keycode.SDLK_ESCAPE && composedAtStart))
-                        Input.Post(new(InputKind.KeyDown, Key: Keys.Of(e.key)));
+                        PressKey(e.key);
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_UP:
-                    Input.Post(new(InputKind.KeyUp, Key: Keys.Of(e.key)));
+                    if (held.Remove(e.key.scancode, out var key))
+                        Input.Post(new(InputKind.KeyUp, Key: key));
                     break;
                 case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:
                     Keys.TellLayout();
@@ -79,6 +82,12 @@ public sealed unsafe partial class GameWindow
         var flags = SDL_GetWindowFlags(window);
         renderer.IsScreenHidden = (flags & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0;
         HasFocus = (flags & SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS) != 0;
+    }
+
+    void PressKey(SDL_KeyboardEvent e)
+    {
+        held.TryAdd(e.scancode, Keys.Of(e));
+        Input.Post(new(InputKind.KeyDown, Key: held[e.scancode]));
     }
 
     void Compose(string text)

@@ -242,6 +242,20 @@ public sealed partial class WindowTests : ScreenTest
         Assert.Equal("[A]a", witness.Take());
     }
 
+    [Fact]
+    public void A_held_key_is_released_although_its_letter_has_changed()
+    {
+        Open();
+        Do($"keydown {Q}", () => Input.IsHeld(Key.Q));
+        UseKeyboard("fr", () => Keys.LetterInPlaceOf(Key.Q) == "A");
+        Do($"keyup {Q}", () => !Input.IsHeld(Key.Q));
+
+        Do($"keydown {W}", () => Input.IsHeld(Key.W));
+        Screen.TextInput = new(new(20, 20), new(200, 30));
+        window!.TakeEvents();
+        Do($"keyup {W}", () => !Input.IsHeld(Key.W));
+    }
+
     void UseKeyboard(string layout, Func<bool> until)
     {
         Process.Start("setxkbmap", ["-display", screen.Display, layout]).Dispose();
