@@ -24,6 +24,10 @@ public static class UrlManager
     internal static bool IsServerOnThisMachine
         => Uri.TryCreate(URL_RELEASE_SERVER, UriKind.Absolute, out var address) && address.IsLoopback;
 
+    /// <summary>Names the address at which no world has answered, because the player may have mistyped it.</summary>
+    internal static string NoWorldFound => rk.Texts.Fill("{0}에서 월드를 찾지 못했습니다.",
+        Uri.TryCreate(URL_RELEASE_SERVER, UriKind.Absolute, out var address) ? address.Authority : URL_RELEASE_SERVER);
+
     /// <summary>Returns the URL of the server-information file. The time stamp at its end prevents cached
     /// replies.</summary>
     public static string GetURLServiceInfoConf(string buildType, string market, string version)

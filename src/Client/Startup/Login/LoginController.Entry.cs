@@ -44,7 +44,7 @@ public partial class LoginController
             if (info == null)
                 showConfirmPopup("알림", "게임 정보 확인 중 오류가 발생하였습니다.\n다시 시도하시겠습니까?", "재시도", "취소",
                     () => recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName),
-                    MainSceneItem.QuitApplication, $"[ 에러 코드 : {ERR_CONF} ]");
+                    MainSceneItem.QuitApplication, $"[ 에러 코드 : {ERR_CONF} ]\n{UrlManager.NoWorldFound}");
             else if (info.NOTIFY_YN == "Y")
                 showNotifyPopup(info.NOTIFY_MESSAGE);
             else

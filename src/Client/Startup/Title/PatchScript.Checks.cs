@@ -142,7 +142,7 @@ public partial class PatchScript
                 break;
             default:
                 showConfirmPopup(L.T("알림"), L.T("게임 정보 확인 중 오류가 발생하였습니다.\n다시 시도하시겠습니까?"), L.T("재시도"), L.T("취소"), retry,
-                    Restart, Detail("에러 코드", (int)code));
+                    Restart, Detail("에러 코드", (int)code) + (serverInfo == null ? $"\n{UrlManager.NoWorldFound}" : ""));
                 break;
         }
     }
