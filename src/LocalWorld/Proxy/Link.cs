@@ -9,6 +9,9 @@ namespace Larkfield.LocalWorld;
 /// order.</summary>
 sealed class Link(Socket socket, string household, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
 {
+    // The longest frame that a client sends before its session begins is a SYN with an encrypted session key, of some 530 bytes.
+    const int LongestGreeting = 640;
+
     const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024, MostQueued = 1 << 20;
 
     // A client has disappeared if this many checks in a row, one every 5 seconds, find it silent. It pings as often.
@@ -121,6 +124,11 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         while (filled - start >= 2 && !isCut)
         {
             var length = BinaryPrimitives.ReadUInt16LittleEndian(buffer.AsSpan(start));
+            if (Session == null && length > LongestGreeting)
+            {
+                Cut();   // Most likely a web request: the player has given this port instead of the content's.
+                break;
+            }
             if (filled - start < 2 + length)
                 break;
             if (length > 0)

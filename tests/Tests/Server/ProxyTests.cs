@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using System.Text.Json;
 using Larkfield.LocalWorld;
 using static Larkfield.Tests.Server.BareClient;
@@ -215,6 +217,16 @@ public sealed class ProxyTests : IDisposable
         // The length of the body is -1, so the server can't find the next request and must close the connection.
         client.Open().SendData(Api, [.. U16(2001), .. U16(1), 65, 0, .. U32(uint.MaxValue)]);
         Assert.Equal(Api, client.ReadUntil(Fin)[8]);
+    }
+
+    // A player may give this port to `--server` instead of the one for the content.
+    [Fact]
+    public void A_web_request_is_not_kept_waiting()
+    {
+        using var web = new TcpClient { ReceiveTimeout = 20_000 };   // A silent link ends in any case, after half a minute.
+        web.Connect(IPEndPoint.Parse(world.Server.ProxyAddress));
+        web.GetStream().Write("GET /content HTTP/1.1\r\n\r\n"u8);
+        Assert.Equal(-1, web.GetStream().ReadByte());
     }
 
     [Fact]
