@@ -185,6 +185,32 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
     }
 
     [Fact]
+    public void A_listing_that_somebody_else_has_just_bought_goes()
+    {
+        Enter("market");
+        OfferBySomebody(GreenSword, listings: 2);
+        Open();
+        Type(Root + "Search/Search", "저녁놀 검");
+        var offers = SlotsOf(Root + "Search");
+        Shown(Root + "Search/List/View/Grid")!.Children[0].Name = "First";
+        Tap(Root + "Search/List/View/Grid/First");
+        Tap("SellingTradeEquipItemInfoPopup/Window/Buy");
+        Server.Store.Use(tx =>
+        {
+            var rival = LocalWorld.Player.Named(tx, 1, "달래")!;
+            rival.Grant(new("GLD", 5_000), new("TEST"));
+            Market.Buy(rival, Owned.getTradeList()![0].TRADE_SEQ);
+        });
+        Tap("TradeBuyConfirmPopup/Window/Ok");
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "message");
+        Play(0.5);
+        Click("NormalAlertPopup/Body/Window/Ok");
+        Play(0.5);
+        Assert.Null(Shown("SellingTradeEquipItemInfoPopup"));
+        Assert.Equal(offers - 1, SlotsOf(Root + "Search"));
+    }
+
+    [Fact]
     public void The_message_after_a_purchase_leaves_a_full_page_usable()
     {
         Enter("market");

@@ -121,13 +121,25 @@ public partial class ItemDataManager
         if (isDoingBuyTradeItem)
             return;
         isDoingBuyTradeItem = true;
-        trade.buy_trade_item(Server, tradeInfo.TRADE_SEQ, Reply<trade.buy_trade_item_res>(true, _ =>
+        var closeOffer = PopupManager.CloserOfFront();
+        var take = Reply<trade.buy_trade_item_res>(true, _ =>
         {
             purchaseCnt++;
             cb?.Invoke();
             onMyTradeItemUpdate.Raise();
             VLLogUtil.SendTradePurchaseLog(tradeInfo.TRADE_ITEM_IDX, tradeInfo.ITEM_CNT, tradeInfo.PRICE_ALL);
-        }, ended: () => isDoingBuyTradeItem = false));
+        }, ended: () => isDoingBuyTradeItem = false);
+        trade.buy_trade_item(Server, tradeInfo.TRADE_SEQ, (reply, error) =>
+        {
+            // Somebody else has bought the listing, or it was withdrawn or has expired.
+            if (error?.ErrorCode is RkErrors.ERR_CODE_TRADE_ALREADY_SELLED or RkErrors.ERR_CODE_TRADE_NO_ITEM
+                or RkErrors.ERR_CODE_TRADE_KEEP_TIME_OVER)
+            {
+                closeOffer();
+                onMyTradeItemUpdate.Raise();
+            }
+            take(reply, error);
+        });
     }
 
     public void cancelMyTradeItem(long trade_seq, Action? cb)
