@@ -42,8 +42,10 @@ public sealed class PartyTests : WorldTest
 
         Invite(UserSeq, friend);
         var returned = Invite(friend, UserSeq);
+        var other = Invite(stranger, friend);
         Assert.True(Call<party.join_party_res>(friend, id)._0);
-        Assert.Equal(RkErrors.ERR_CODE_PARTY_HAVE, Refusal(() => Call<party.join_party_res>(UserSeq, returned)));
+        Assert.True(Call<party.join_party_res>(UserSeq, returned)._0);   // he is already with the friend who has invited him
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_HAVE, Refusal(() => Call<party.join_party_res>(friend, other)));
         Assert.Equal((id, UserSeq, 2), (PartyOf(friend).PARTY_ID, PartyOf(friend).MANAGER, PartyOf(friend).MEMBERS!.Length));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_ALREADY_PARTY_MEMBER, Refusal(() => Invite(stranger, friend)));
     }

@@ -49,7 +49,8 @@ static class PartyCalls
     static party.join_party_res Accept(Call call, string partyId)
     {
         if (call.Player.Party() != null)
-            throw new CallError(ERR_CODE_PARTY_HAVE);
+            // Of two players who invite each other and both accept, the second is already where he wants to be.
+            return Party.Find(call, partyId) == null ? new() { _0 = true } : throw new CallError(ERR_CODE_PARTY_HAVE);
         if (Party.Find(call, partyId) is not { } found
             || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now && !found.IsOpenTo(call.UserSeq, call.Now))
             throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
