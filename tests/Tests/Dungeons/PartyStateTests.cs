@@ -109,6 +109,7 @@ public sealed class PartyStateTests : GameTest
 
         Parties.MODE_PARTY = new() { MANAGER = 3, MEMBERS = [Member(3), Member(4)] };
         Assert.Equal((false, true, false), (Parties.IsManager(2, true), Parties.IsManager(3, true), Parties.IsPartyMember(2, true)));
+        Assert.Equal([3, 4, 2], Parties.GetMembersEverywhere().ConvertAll(member => member.USER_INFO!.USER_SEQ));
         Parties.RemoveModePartyUser(3);
         Parties.RemoveModePartyUser(4);
         Assert.True(Assert.Single(Parties.getMemberList()!).IS_MODE_LEAVED);

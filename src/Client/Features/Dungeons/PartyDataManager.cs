@@ -79,6 +79,15 @@ public partial class PartyDataManager : DataManager
         => RC.party.get_member_pos(Server, OnReply<RC.party.get_member_pos_res>(reply => cb?.Invoke([.. reply.posList ?? []])));
 
     public List<rk.PartyUserInfo>? getMemberList() => (MODE_PARTY ?? CURRENT_PARTY) is { } party ? [.. party.MEMBERS ?? []] : null;
+
+    /// <summary>Returns the members of the party of the current game mode, and then those of the player's own party who are
+    /// elsewhere.</summary>
+    public List<rk.PartyUserInfo> GetMembersEverywhere() =>
+    [
+        .. getMemberList() ?? [],
+        .. MODE_PARTY is { } mode ? (CURRENT_PARTY?.MEMBERS ?? []).Where(member => !mode.Has(member.Seq)) : [],
+    ];
+
     public List<rk.PartyUserInfo>? getMemberListWithGuildInfo() => getMemberList();
     public List<rk.PartyUserInfo>? getPartyMemberList() => getMemberList()?.FindAll(member => member.Seq != OwnSeq);
 
