@@ -8,7 +8,7 @@ configuration="${CONFIGURATION:-Debug}"
 program="src/ContentBuilder/bin/$configuration/net10.0"
 target=build/content
 builder="$program/Larkfield.ContentBuilder.dll"
-started="$(mktemp)"   # what changes during a build must count as newer
+started="$(mktemp -p build)"   # what changes during a build must count as newer
 trap 'rm -f "$started"' EXIT
 newer() { find src/{Engine,Client,LocalWorld,ContentBuilder} Directory.*.props \( -name bin -o -name obj \) -prune -o -newer "$1" "${@:2}"; }
 if [ ! -f "$builder" ] || { [ "${1:-}" != --no-build ] && [ -n "$(newer "$builder" -print -quit)" ]; }; then

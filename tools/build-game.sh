@@ -6,10 +6,11 @@ built=build/game/built   # written last, so a build that was broken off is made 
 newer() { find src Directory.*.props \( -name bin -o -name obj \) -prune -o -newer "$1" "${@:2}"; }
 if [ ! -f "$built" ] || [ -n "$(newer "$built" -print -quit)" ]; then
   echo "Building the program ..." >&2
-  started="$(mktemp)"
+  mkdir -p build
+  started="$(mktemp -p build)"
+  trap 'rm -f "$started"' EXIT
   dotnet publish src/Desktop -m:1 -v q --nologo -clp:NoSummary
   touch "$built"
   newer "$started" -type f -exec touch {} +   # what was saved during the build came too late: the next start builds it
-  rm "$started"
 fi
 CONFIGURATION=Release tools/build-content.sh --no-build
