@@ -23,9 +23,17 @@ catch (FormatException e)
 }
 catch (Exception e) when (e is WindowException or IOException or UnauthorizedAccessException or BundleException)
 {
-    // The message names the file.
-    var isAboutData = e is UnauthorizedAccessException && e.Message.Contains(options!.DataFolder);
+    var isAboutData = e is UnauthorizedAccessException && IsAbout(options!.DataFolder, e.Message);
     var advice = isAboutData ? " --data names another folder for progress and settings." : "";
     Console.Error.WriteLine($"The game can't start: {e.Message}{advice}");
     return 1;
+}
+
+// Whether the message of an error names the folder, something in it, or a folder above it that can't be made.
+static bool IsAbout(string folder, string message)
+{
+    for (var above = folder; above != null; above = Path.GetDirectoryName(above))
+        if (message.Contains($"'{above}'"))
+            return true;
+    return message.Contains(folder);
 }
