@@ -298,9 +298,13 @@ public sealed class ConnectionTests : ConnectedTest
         Assert.Equal(gold + 400 + 14 * 12, World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD")));
     }
 
-    [Fact]
-    public void A_free_revival_is_at_the_start_and_its_penalty_outlasts_a_restart()
+    // The computer's clock may be some hours ahead until the restart.
+    [Theory]
+    [InlineData(0, 10)]
+    [InlineData(9, BattleOrders.PenaltyTime)]
+    public void A_free_revival_is_at_the_start_and_its_penalty_outlasts_a_restart(int hoursAhead, int secondsLeft)
     {
+        Time.Set(Time.GetUtcNow().AddHours(hoursAhead));
         var (_, userSeq) = Enter();
         var hero = Battles.HeroOf(userSeq)!;
         var start = hero.Position;
@@ -316,10 +320,11 @@ public sealed class ConnectionTests : ConnectedTest
         Assert.Equal((hero.HpMax, true), (hero.Hp, hero.HasBuff(17009)));
 
         Time.Advance(TimeSpan.FromSeconds(BattleOrders.PenaltyTime - 10));
+        Time.Set(Time.GetUtcNow().AddHours(-hoursAhead));
         World.Restart();
         Enter(userSeq: userSeq);
         Assert.True(Battles.HeroOf(userSeq)!.HasBuff(17009));
-        Step(10 * 20);
+        Step(secondsLeft * 20);
         Assert.False(Battles.HeroOf(userSeq)!.HasBuff(17009));
     }
 

@@ -150,8 +150,12 @@ public sealed class FairEndTests : ConnectedTest
     [InlineData("dungeon")]
     [InlineData("world")]
     [InlineData("guild")]
+    [InlineData("world, and the clock is set right")]
     public void The_king_stays_away_though_his_killer_has_left(string what)
     {
+        var clockIsWrong = what.Contains("clock");
+        if (clockIsWrong)
+            Time.Set(Time.GetUtcNow().AddHours(9));
         var (client, userSeq) = SignIn(state: "lord");
         client.Ask("user.enter_field", $"[{King},0]");
         var hero = Connect(client, userSeq, ServerOf(userSeq));
@@ -165,8 +169,10 @@ public sealed class FairEndTests : ConnectedTest
         Step();
         if (what == "guild")
             Assert.Equal(0, client.Try("guild.request_join", $"[{guild},{userSeq},\"U\",\"\"]"));
-        if (what == "world")
+        if (what.StartsWith("world"))
         {
+            if (clockIsWrong)
+                Time.Set(Time.GetUtcNow().AddHours(-9));
             World.Restart();
             (client, _) = SignIn(userSeq: userSeq);
         }

@@ -212,7 +212,10 @@ public static class BattleOrders
     static void LeaveOldField(Player player, SignedIn deed)
     {
         LeaveField(player);
-        player.Get<BattleState>().HasJustSignedIn = true;
+        var state = player.Get<BattleState>();
+        state.HasJustSignedIn = true;
+        // The computer's clock may have been ahead when the penalty began.
+        state.PenaltyUntil = Math.Min(state.PenaltyUntil, player.Tx.Now + PenaltyTime);
     }
 
     [OnDeed]

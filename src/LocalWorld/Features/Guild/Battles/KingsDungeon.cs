@@ -66,6 +66,7 @@ sealed class KingsDungeon : WorldState
             return;
         var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx));
         var battles = tx.World.Battles;
+        castle.KingFelledAt = Math.Min(castle.KingFelledAt, tx.Now);   // the computer's clock may have been ahead then
         var ago = (tx.Now - castle.KingFelledAt) * 1000;
         tx.AfterCommit(() => battles.OrderField(server,
             field => (field.Rules as OpenRules)?.SetClock(battles.MillisecondsUntil(window.End), ago)));
