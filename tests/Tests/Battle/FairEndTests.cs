@@ -282,6 +282,34 @@ public sealed class FairEndTests : ConnectedTest
             player.Balance("GLD"), player.Match() is { IsOver: false });
     }
 
+    // A siege keeps a hero who has just been hit, so its end can reach his player in the next dungeon.
+    [Fact]
+    public void The_end_of_a_siege_throws_nobody_out_of_his_dungeon()
+    {
+        (BareClient Client, long UserSeq)[] both = [SignIn(state: "siege-day"), SignIn("길벗", state: "veteran")];
+        var userSeq = both[0].UserSeq;
+        World.Server.Store.Use(tx => LocalWorld.Guilds.Join(tx.GetPlayer(userSeq).Guild()!, tx.GetPlayer(both[1].UserSeq)));
+        Time.Advance(TimeSpan.FromMinutes(2));
+        var heroes = Array.ConvertAll(both, one =>
+        {
+            Assert.Equal(0, one.Client.Try("user.enter_field", $"[{Siege},0]"));
+            return Connect(one.Client, one.UserSeq, ServerOf(one.UserSeq));
+        });
+        var hero = heroes[0];
+        hero.Field.Rules.Start();
+        Step(4 * 20);
+        var rival = hero.Field.Enter(hero.Sheet with { UserSeq = 7000 }, new(new(hero.Position, 0), hero.Camp ^ 3), null);
+        hero.Lose(1, rival);
+        Battles.OnStepped = _ => hero.Lose(hero.IsInField ? 1 : 0, rival);
+        GoToTown(both[0]);
+        Begin(new("DUNGEON", 25101, 1101, 1), [[userSeq]], both[0]);
+        Assert.True(hero.IsInField);
+        FellGates(heroes[1], steps: 3);
+        Step(3 * 20);
+        Assert.Equal(1, Read(userSeq, player => player.Get<StageReport>().Result));
+        Assert.True(Read(userSeq, player => player.Match() is { IsOver: false }));
+    }
+
     // A fight between players keeps the hero until it is over. Whoever comes back before that finds him as he is.
     [Theory]
     [InlineData(Siege, "siege-day", false)]

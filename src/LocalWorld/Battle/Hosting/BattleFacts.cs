@@ -76,10 +76,13 @@ static class BattleFacts
             case FactKind.Ended when !player.HasGivenUp(fact.Server):
                 player.DoAs(fact.HeroSeq,
                     () => player.Did(new StageEnded(fact.StageIdx, fact.Result!) { Server = fact.Server, Camp = fact.Camp }));
-                if (!player.IsOnline || player.Stage != fact.StageIdx)
+                if (player.IsOnline && player.Stage == fact.StageIdx)
+                {
+                    if (fact.ToStage != 0)
+                        Move(player, fact);
+                }
+                else if (player.Match()?.Server == fact.Server)   // He may be in another match by now.
                     player.LeaveMatch();
-                else if (fact.ToStage != 0)
-                    Move(player, fact);
                 break;
         }
     }
