@@ -69,6 +69,26 @@ public sealed class LeagueTests : WorldTest
         Assert.Equal(isInTime ? 2 : 0, Read(player => player.Mailbox().Mails.Count) - mails);
     }
 
+    [Theory]
+    [InlineData(Arena)]
+    [InlineData("GUILD_WAR")]
+    public void A_reward_that_waits_is_mailed_once_when_the_next_one_takes_its_place(string kind)
+    {
+        const int daysOfFights = 2;
+        var guild = Read(player => Larkfield.LocalWorld.Guilds.Found(player, "등불지기", LocalWorld.Guild.OpenToAll).Seq);
+        var mails = new List<int>();
+        for (var day = 0; day < 4; day++)
+        {
+            if (day < daysOfFights)
+                Change(player => player.Tx.League(kind).Record(kind == Arena ? UserSeq : guild, 200, won: true));
+            else
+                Change(player => player.Tx.League(kind));
+            mails.Add(Read(player => player.Mailbox().Mails.Count));
+            Time.Advance(TimeSpan.FromDays(1));
+        }
+        Assert.Equal([0, 0, 2, 2], mails.Select(count => count - mails[0]));
+    }
+
     // The client requests the league again as soon as its countdown ends. By then, the server must count the league as
     // over.
     [Fact]

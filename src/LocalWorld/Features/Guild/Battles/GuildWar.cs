@@ -87,11 +87,26 @@ static class GuildWar
         if (isPaid)
             return new() { _3 = true };
         if (tier != 0)
-        {
-            call.Player.Get<GuildMembership>().PaidLeague = league.Find(guild.Seq)!.EndedDay;
-            LeagueCalls.Send(call.Player, tier, "길드대전");
-        }
+            Pay(call.Player, tier, league.Find(guild.Seq)!.EndedDay);
         return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };
+    }
+
+    static void Pay(Player player, int tier, long day)
+    {
+        player.Get<GuildMembership>().PaidLeague = day;
+        LeagueCalls.Send(player, tier, Kind);
+    }
+
+    /// <summary>Mails the reward of the guild's last league to all members who could still claim it. `line` is the guild's
+    /// league record.</summary>
+    internal static void SendUnclaimedReward(Transaction tx, LeagueLine line, int tier)
+    {
+        if (tx.Find<Guild>(line.OwnerSeq) is not { } guild)
+            return;
+        foreach (var player in guild.Members.Select(member => tx.GetPlayer(member.UserSeq)).ToList())
+            if (player.Get<GuildMembership>().PaidLeague < line.EndedDay && !guild.JoinedToday(player)
+                && tx.Find<Doll>(player.UserSeq) == null)
+                Pay(player, tier, line.EndedDay);
     }
 
     // --- Matches

@@ -115,10 +115,11 @@ public sealed class League
     {
         var line = Find(owner);
         isPaid = line is { IsPaid: true };
-        return line == null || line.EndedDay == 0 || SettledOn(line.EndedDay) is not { } league
-            ? 0
-            : TierOf(league.Tiers, line.EndedScore);
+        return line == null ? 0 : EndedTierOf(line);
     }
+
+    int EndedTierOf(LeagueLine line)
+        => line.EndedDay != 0 && SettledOn(line.EndedDay) is { } league ? TierOf(league.Tiers, line.EndedScore) : 0;
 
     long KeyOf(long owner) => owner * 4 + Kind switch
     {
@@ -134,10 +135,25 @@ public sealed class League
         if (line.Day == Day)
             return;
         if (line.Fights > 0)
+        {
+            SendUnclaimedReward(line);
             (line.EndedDay, line.EndedScore, line.IsPaid) = (line.Day, line.Score, false);
+        }
         var tier = SettledOn(line.Day) is { } league ? TierOf(league.Tiers, line.Score) : 0;
         (line.Day, line.Score) = (Day, tx.Tables.Find<Rank>(tier)?.RESET_POINT is > 0 and var score ? score : FirstScore);
         (line.Wins, line.Draws, line.Losses, line.LastChange) = (0, 0, 0, 0);
+    }
+
+    // Mails the reward that could still be claimed, because the next result is about to replace it.
+    void SendUnclaimedReward(LeagueLine line)
+    {
+        var tier = line.IsPaid ? 0 : EndedTierOf(line);
+        if (tier == 0)
+            return;
+        if (Kind == "GUILD_WAR")
+            GuildWar.SendUnclaimedReward(tx, line, tier);
+        else if (tx.FindPlayer(line.OwnerSeq) is { } player && tx.Find<Doll>(player.UserSeq) == null)
+            LeagueCalls.Send(player, tier, Kind);
     }
 
     // Ends the league of the day `last`. Stores which scores its tiers required, because players can claim their

@@ -60,16 +60,17 @@ static class LeagueCalls
         if (tier != 0)
         {
             league.Find(player.UserSeq)!.IsPaid = true;
-            Send(player, tier, kind == "ARENA" ? "결투장" : "전장");
+            Send(player, tier, kind);
         }
         return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };
     }
 
-    /// <summary>Sends a player the reward of a tier by mail. For guild wars, it is called for each member. `place` is
-    /// the name of the league in the mail's text.</summary>
-    public static void Send(Player player, int tier, string place)
+    /// <summary>Sends a player the reward of a tier by mail. For guild wars, it is called for each member. `kind` is the kind
+    /// of league.</summary>
+    public static void Send(Player player, int tier, string kind)
     {
         var rank = player.Tx.Tables.Get<Rank>(tier);
+        var place = kind switch { "ARENA" => "결투장", "FIELD" => "전장", _ => "길드대전" };
         foreach (var row in player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("RANK", tier)))
             player.Mailbox().Send(new()
             {
