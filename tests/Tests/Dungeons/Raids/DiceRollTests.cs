@@ -112,6 +112,18 @@ public sealed class DiceRollTests : WorldTest
         Assert.Equal((1, 1), (Owned(friend), Owned()));
     }
 
+    // Otherwise, whoever starts the game again while the dice are open would win every prize.
+    [Fact]
+    public void Dolls_win_prizes_also_after_a_restart()
+    {
+        Server.Store.Use(tx => tx.Add(new Doll { Seq = friend }));
+        for (var i = 0; i < 12; i++)
+            Open();
+        Local.Restart();
+        LetTimePass(40);
+        Assert.InRange(Owned(friend), 4, 11);
+    }
+
     [Fact]
     public void A_stranger_may_not_roll()
     {

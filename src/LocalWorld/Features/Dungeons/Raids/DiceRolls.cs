@@ -95,6 +95,9 @@ public static class DiceRolls
     static DiceRoll Begin(Transaction tx, IEnumerable<long> players, Goods prize)
     {
         var roll = tx.Add(new DiceRoll { Players = [.. players], Prize = prize, EndsAt = tx.Now + AnswerTime });
+        // Dolls roll the dice two times out of three. They answer at once, so that a restart can't forget their answers.
+        foreach (var doll in roll.Players.Where(player => tx.Find<Doll>(player) != null))
+            roll.Answers[doll] = tx.Chance.Below(3) == 0 ? 0 : ThrowDice(roll);
         WatchTime(tx);
         return roll;
     }
@@ -110,11 +113,17 @@ public static class DiceRolls
     static user.do_dice_res Roll(Call call, string key)
     {
         var roll = Find(call, key);
-        var number = 1 + call.Chance.Below(Highest);
-        while (roll.Answers.ContainsValue(number))   // avoid ties by choosing the next free number
-            number = number % Highest + 1;
+        var number = ThrowDice(roll);
         Answer(roll, call.UserSeq, number);
         return new() { _0 = true, _1 = number };
+    }
+
+    static int ThrowDice(DiceRoll roll)
+    {
+        var number = 1 + roll.Tx.Chance.Below(Highest);
+        while (roll.Answers.ContainsValue(number))   // avoid ties by choosing the next free number
+            number = number % Highest + 1;
+        return number;
     }
 
     [Handler]
