@@ -1,24 +1,43 @@
+using System.Numerics;
+using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Tracking;
 
-/// <summary>Tests automatic travel to another field against the real server.</summary>
+/// <summary>Tests portals and automatic travel through them against the real server.</summary>
 public sealed class GateTests : PlayTest
 {
     const int Meadow = 1002, OldWood = 1003;
+
+    static KBattleScript Scene => KBattleScript.s_instance!;
+
+    bool IsIn(int stage) => IsInField && ServerHero.Field.Stage.Idx == stage;
+    Vector3 GateTo(int stage)
+        => ServerHero.Field.Stage.Npcs.First(stand => stand.Npc is { NPC_TYPE: "PORTAL" } gate && gate.STAGE_IDX == stage).Spot.Position;
 
     [Fact]
     public void A_long_frame_just_before_a_gate_doesn_t_leave_the_hero_outside()
     {
         Enter($"meadow:103:12:{OldWood}");
-        var (hero, shown) = (ServerHero, KBattleScript.s_instance!.getCurrentUnitObject()!);
-        var gate = hero.Field.Stage.Npcs.First(stand => stand.Npc is { NPC_TYPE: "PORTAL", STAGE_IDX: Meadow }).Spot.Position;
+        var (hero, shown, gate) = (ServerHero, Scene.getCurrentUnitObject()!, GateTo(Meadow));
         KBattleScript.MoveToNPCInStage(Meadow, 0, explicitCancel: true, isWithFighting: false, null);
         PlayUntil(() => Flat.Distance(shown.displayPosition, gate) < 3, "hero before the gate", 10);
         while (hero.IsMoving)
             // Simulate a long frame of the client, in which only the server goes on until the hero stops.
             Server.Battles.Step();
-        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "meadow", 10);
+        PlayUntil(() => IsIn(Meadow), "meadow", 10);
+    }
+
+    [Fact]
+    public void A_gate_that_the_story_has_not_opened_says_so()
+    {
+        Enter("quest:1002");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Meadow)));
+        PlayUntil(() => IsIn(Meadow), "meadow");
+        Play(1);
+        ServerHero.Place(GateTo(OldWood), 0);
+        PlayUntil(() => World.FindComponents<Label>().Exists(label => label.text.EndsWith("퀘스트를 마치면 옛숲으로 갈 수 있습니다.")),
+            "message", 5);
     }
 }

@@ -130,7 +130,8 @@ public partial class KBattleScript
 
     void CMD_MoveZoneCanceled(VMsgMoveZoneCanceled x)
     {
-        MainDataManager.Toast(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_COMMON_IN_BATTLE]));
+        if (MainDataManager.userInfoMgr?.TellIfPortalLocked() != true)
+            MainDataManager.Toast(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_COMMON_IN_BATTLE]));
         MainDataManager.userInfoMgr?.clearEnter();
     }
 

@@ -16,6 +16,12 @@ public partial class UserInfoDataManager
 
     public void clearEnter() => last_level_name = last_spot_name = "";
 
+    /// <summary>Tells the player why the stage behind the portal whose use was requested is locked. Returns false if it
+    /// isn't.</summary>
+    internal bool TellIfPortalLocked() => Area.getNowNpcList().Exists(npc => npc.NPC_TYPE == "PORTAL"
+        && npc.SPOT_NAME == last_spot_name && FindStage(npc.STAGE_IDX, null)?.FIELD_NAME == last_level_name
+        && MainDataProvider.getDisplayConditionProvider()?.CheckStage(npc.STAGE_IDX, noToast: false) == false);
+
     /// <summary>Called when the hero stands in a portal. Asks the battle server to move the player.</summary>
     public void EnterFieldByMsg(string level_name, string spot_name)
         => MainSceneItem.AddOnHomeEvent(() => KBattleScript.CheckHold(() =>

@@ -54,8 +54,8 @@ public sealed partial class HeroUnit
             Depart(portal.Npc);
     }
 
-    /// <summary>Refuses the hero's request to move to another field. The client then tells the player that the hero is
-    /// in a fight.</summary>
+    /// <summary>Refuses the hero's request to move to another field. The client then tells the player that the field is
+    /// locked, or else that the hero is in a fight.</summary>
     public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
 
     void TakeOff(string? prefab)
