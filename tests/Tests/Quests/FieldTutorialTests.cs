@@ -150,12 +150,12 @@ public sealed class FieldTutorialTests : QuestPlayTest
         const string Question = "TutorialConfirmPopup/Window";
         Enter("meadow");
         Play(1);
-        Input.Post(new(InputKind.KeyDown, Key: Key.S));
+        Input.Post(new(InputKind.KeyDown, Key: Key.W));
         Play(0.5);
         TutorialPopupController.OfferInPeace("도감", "TUTORIAL_MAIN_COLLECT");
         Play(2);
         Assert.Null(Shown(Question));
-        Input.Post(new(InputKind.KeyUp, Key: Key.S));
+        Input.Post(new(InputKind.KeyUp, Key: Key.W));
         PlayUntil(() => Shown(Question) != null && ServerHero.IsInScene, "question", 3);
     }
 

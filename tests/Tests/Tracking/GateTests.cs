@@ -8,7 +8,7 @@ namespace Larkfield.Tests.Tracking;
 /// <summary>Tests portals and automatic travel through them against the real server.</summary>
 public sealed class GateTests : PlayTest
 {
-    const int Meadow = 1002, OldWood = 1003;
+    const int Town = 1001, Meadow = 1002, OldWood = 1003;
 
     static KBattleScript Scene => KBattleScript.s_instance!;
 
@@ -27,6 +27,26 @@ public sealed class GateTests : PlayTest
             // Simulate a long frame of the client, in which only the server goes on until the hero stops.
             Server.Battles.Step();
         PlayUntil(() => IsIn(Meadow), "meadow", 10);
+    }
+
+    [Fact]
+    public void Who_walks_backwards_through_a_gate_doesn_t_return_until_he_presses_the_key_again()
+    {
+        Enter("town");
+        var arrival = ServerHero.Field.Stage.SpotOf("FromField");   // with his back to the gate
+        ServerHero.Place(arrival.Position, arrival.Heading);
+        Play(0.2);
+        Scene.ChangeCameraLockState2();
+        Input.Post(new(InputKind.KeyDown, Key: Key.S));
+        PlayUntil(() => IsIn(Meadow), "meadow", 10);
+        var arrived = ServerHero;
+        Play(2);
+        Assert.Same(arrived, ServerHero);
+        Input.Post(new(InputKind.KeyUp, Key: Key.S));
+        Play(0.1);
+        Input.Post(new(InputKind.KeyDown, Key: Key.S));
+        PlayUntil(() => IsIn(Town), "town", 10);
+        Input.Post(new(InputKind.KeyUp, Key: Key.S));
     }
 
     [Fact]

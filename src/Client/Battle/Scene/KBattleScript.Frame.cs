@@ -47,7 +47,7 @@ public partial class KBattleScript
         if (isToldScene && CurrentStage is { FIELD_TYPE: not "MMO" })   // Open fields don't wait for one player.
             MainDataManager.itemMgr?.DelayPotion(Clock.RealDelta);
         WatchCompanions(hero);
-        var stick = DPadController.hitPosWithKey;
+        var stick = ReadStick();
         var justStopped = StepStick(hero, stick);
         if (stick == null)
             StepTargeting(justStopped);

@@ -61,6 +61,21 @@ public partial class KBattleScript
     const double AfterSteering = 1;
     short lastDangle;
 
+    // Whether the player has held the key to walk backwards since the hero came through a portal.
+    bool ignoresPushBack;
+
+    static bool IsBackKeyHeld => Input.IsHeld(Key.S) || Input.IsHeld(Key.Down);
+
+    /// <summary>Call this when the hero has come through a portal. If the player still holds the key to walk backwards, it doesn't
+    /// count until he releases it, because the hero would return into the portal behind him.</summary>
+    internal void IgnorePushBack() => ignoresPushBack = IsBackKeyHeld;
+
+    Vector2? ReadStick()
+    {
+        ignoresPushBack &= IsBackKeyHeld;
+        return ignoresPushBack ? null : DPadController.hitPosWithKey;
+    }
+
     // Applies the input of the virtual joystick. Returns true if the player released it in this frame.
     bool StepStick(ZUnitObject hero, Vector2? stick)
     {

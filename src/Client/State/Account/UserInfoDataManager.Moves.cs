@@ -44,6 +44,7 @@ public partial class UserInfoDataManager
         if (NowStage() is { } now && now.STAGE_IDX != stage.STAGE_IDX && !HaveSameBase(now, stage))
             Matches.ResetParty();
         Arrive(stage, chNum, (uint)battleServerId, bg_name, false);
+        KBattleScript.s_instance.OrNull()?.IgnorePushBack();
         TellArrival();
         if (q_load == "QUEST_LOAD")
             ReloadQuests();
