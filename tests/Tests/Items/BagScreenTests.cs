@@ -257,6 +257,8 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(Root + "Top/Back");
 
         var tea = Held(Tea).ITEM_CNT;
+        ServerHero.Lose(ServerHero.Hp / 2, null);
+        Play(0.1);
         Tap("Potion");
         Assert.Equal(tea - 1, Held(Tea).ITEM_CNT);
         PopupManager.CloseToast();

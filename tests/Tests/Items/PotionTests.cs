@@ -12,6 +12,8 @@ public class PotionTests : BagPlayTest
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
     protected override void OnWorldStep() => time.Advance();
 
+    void KeepHurt() => ServerHero.Lose(Math.Max(0, ServerHero.Hp - ServerHero.HpMax / 5), null);
+
     [Fact]
     public void A_slow_server_stops_neither_the_hero_nor_his_potion()
     {
@@ -19,6 +21,11 @@ public class PotionTests : BagPlayTest
         Settle();
         var (count, calls, isAwake) = (Held(Tea).ITEM_CNT, 0, new TaskCompletionSource());
         Switches.OnCall = method => calls += method == "item.use_item" ? 1 : 0;
+        Hold(Key.D4, 0.1);
+        Hold(Key.D4, 0.1);
+        Assert.Single(World.FindComponents<Label>(), label => label.text == "생명력이 가득 차 있습니다.");
+        PopupManager.CloseToast();
+        KeepHurt();
         Switches.Next(new() { Method = "item.use_item", After = isAwake.Task });
         IsReplyHeldBack = true;
         Input.Post(new(InputKind.KeyDown, Key: Key.W));
@@ -47,14 +54,17 @@ public class PotionTests : BagPlayTest
         PlayUntil(() => Owned.getPotionListByUseType("HEAL").Count > 0, "potions");
         var calls = 0;
         Switches.OnCall = method => calls += method == "item.use_item" ? 1 : 0;
+        KeepHurt();
+        Play(0.1);
         Hold(Key.D4, 0.1);
         PlayUntil(() => Held(Tea).ITEM_CNT == 4, "first potion");
         KBattleScript.SetCutSceneMode(true);
         Play(10);
-        Assert.Equal(stopsFight, Owned.WhyNotDrink() != null);
+        Assert.Equal(stopsFight, Owned.PotionCooldown > 0);
         KBattleScript.SetCutSceneMode(false);
         PlayUntil(() =>
         {
+            KeepHurt();
             Hold(Key.D4, 0.1);
             return Held(Tea).ITEM_CNT == 3;
         }, "second potion", 10);

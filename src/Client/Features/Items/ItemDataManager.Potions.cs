@@ -14,10 +14,13 @@ public partial class ItemDataManager
     /// <summary>Returns the reason why the hero can't drink a healing potion now, or null if he can.</summary>
     internal string? WhyNotDrink()
     {
-        if (KBattleScript.getSelectedUnitObject() is { isDead: true })
+        var hero = KBattleScript.getSelectedUnitObject();
+        if (hero is { isDead: true })
             return L.T("쓰러진 동안에는 마실 수 없습니다.");
         var seconds = Math.Ceiling(drinksAgainAt - Clock.RealTime);
-        return seconds > 0 ? rk.Texts.Fill("{0}초 뒤에 다시 마실 수 있습니다.", seconds) : null;
+        if (seconds > 0)
+            return rk.Texts.Fill("{0}초 뒤에 다시 마실 수 있습니다.", seconds);
+        return hero is { HP: { } hp, HP_MAX: { } most } && hp.value >= most.value ? L.T("생명력이 가득 차 있습니다.") : null;
     }
 
     // Uses a healing potion. Shows no loading indicator, because that would take the keys from the player in a fight.

@@ -33,13 +33,19 @@ public class PotionButton : Component
     static bool IsHeroHurt => KBattleScript.getSelectedUnitObject() is { isDead: false, HP: { } hp, HP_MAX: { } most }
         && hp.value * 10 < most.value * 3;
 
-    /// <summary>Uses a potion. Does nothing during the cooldown, which the button shows, and while the hero lies
-    /// fallen.</summary>
+    // The last message of this button. It isn't repeated while it is on show, because many press the key all the time in a fight.
+    SceneObject? refusal;
+
+    /// <summary>Uses a potion, or tells the player why he can't. Does nothing during the cooldown, which the button shows, and
+    /// while the hero lies fallen.</summary>
     public void Drink()
     {
-        if (Potion is not { } potion)
-            PopupManager.ToastAlert_NoDuplicate(L.T("마실 물약이 없습니다."), 2);
-        else if (Items!.WhyNotDrink() == null)
-            Items.useItem(potion.ITEM_SEQ, null);
+        if (Items!.PotionCooldown > 0 || KBattleScript.getSelectedUnitObject() is { isDead: true })
+            return;
+        var reason = Potion == null ? L.T("마실 물약이 없습니다.") : Items.WhyNotDrink();
+        if (reason == null)
+            Items.useItem(Potion!.ITEM_SEQ, null);
+        else if (!refusal.Alive())
+            refusal = PopupManager.ToastAlert(reason, 2f);
     }
 }
