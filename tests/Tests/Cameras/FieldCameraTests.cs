@@ -55,6 +55,23 @@ public sealed class FieldCameraTests : PlayTest
     }
 
     [Fact]
+    public void An_enemy_behind_the_camera_comes_into_view_when_the_player_strikes_him()
+    {
+        const int capling = 2001;
+        Enter("meadow:103:12");
+        var (scene, enemy) = (KBattleScript.s_instance!, Nearest(capling));
+        ServerHero.Place(enemy.Position + new Vector3(8, 0, 0), 0);   // with his back to the enemy
+        Play(0.2);
+        scene.ChangeCameraLockState2();
+        var before = scene.camCon!.userRotY;
+        Input.Post(new(InputKind.KeyDown, Key: Key.Space));
+        PlayUntil(() => scene.getTarget()?.getId == enemy.Id && scene.mainCamera!.WorldToViewport(enemy.Position)
+            is { X: > 0.1f and < 0.9f, Y: > 0.1f, Z: > 0 }, "enemy in view", 2);
+        Input.Post(new(InputKind.KeyUp, Key: Key.Space));
+        Assert.True(Math.Abs(scene.camCon.userRotY - before) > 60);
+    }
+
+    [Fact]
     public void The_trees_of_the_meadow_fade_and_leave_the_camera_where_it_is()
     {
         Enter();

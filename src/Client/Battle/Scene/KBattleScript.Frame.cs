@@ -50,7 +50,10 @@ public partial class KBattleScript
         var stick = ReadStick();
         var justStopped = StepStick(hero, stick);
         if (stick == null)
+        {
             StepTargeting(justStopped);
+            ShowAttackedEnemy(hero);
+        }
         hitByVQ = false;
         s_IsPlayerCommand = false;
         if (currentTracking != null && stick != null)
