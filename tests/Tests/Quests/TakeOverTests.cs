@@ -69,6 +69,25 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.Equal((false, stopped), (IsLed, ServerHero.Position));
     }
 
+    [Fact]
+    public void At_the_end_of_a_walk_by_the_map_the_skills_are_the_player_s_again()
+    {
+        Enter("meadow:101:12");
+        var foe = Nearest(Capling);
+        ServerHero.Place(foe.Position + new Vector3(8, 0, 0), 0);
+        Play(0.2);
+        Assert.True(TraceUtil.BeginTraceSpot(foe.Position.X + 3, foe.Position.Z));
+        PlayUntil(() => !IsLed, "arrival");
+        for (var steps = 0; steps < 100; steps++)
+        {
+            foe.Lose(1, ServerHero);
+            foe.Heal(foe.HpMax);
+            Play(0.1);
+        }
+        Assert.True(ServerHero.Slots[0].Uses > 0);
+        Assert.All(ServerHero.Slots.Skip(1), slot => Assert.Equal(0, slot.Uses));
+    }
+
     // The player reads the monster's name above the fight and expects to strike it.
     [Fact]
     public void A_blow_on_the_way_to_a_far_monster_is_meant_for_it()

@@ -32,7 +32,10 @@ public class TrackToSpot(KBattleScript script, int stageId, Vector3 spot) : Trac
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         trackId = 0;
-        return v ? null : this;
+        if (!v)
+            return this;
+        script.Send(new vq.CMsgStopTrackTo());   // Otherwise, he would fight there by himself, as on the way.
+        return null;
     }
 
     public override ITrackInstance? EnteredNewStage() => null;
