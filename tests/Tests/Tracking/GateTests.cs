@@ -60,4 +60,19 @@ public sealed class GateTests : PlayTest
         PlayUntil(() => World.FindComponents<Label>().Exists(label => label.text.EndsWith("퀘스트를 마치면 옛숲으로 갈 수 있습니다.")),
             "message", 5);
     }
+
+    [Fact]
+    public void A_click_on_the_map_leads_past_a_gate_but_one_on_the_gate_leads_through_it()
+    {
+        Enter("town");
+        var gate = GateTo(Meadow);
+        ServerHero.Place(gate + new Vector3(5, 0, -1), 0);
+        Play(0.5);
+        Assert.True(TraceUtil.BeginTraceSpot(gate.X - 5, gate.Z - 1));
+        PlayUntil(() => !Scene.IsAutoTracking(), "arrival", 10);
+        Play(1);
+        Assert.True(IsIn(Town) && ServerHero.Position.X < gate.X - 4);
+        Assert.True(TraceUtil.BeginTraceSpot(gate.X, gate.Z));
+        PlayUntil(() => IsIn(Meadow), "meadow", 10);
+    }
 }

@@ -35,6 +35,9 @@ public abstract class Zone : Component, IContactListener
 /// that NPC's destination.</summary>
 public class ZonePortal : Zone
 {
+    // How close to the portal a click on the map must be to send the hero through it, in metres.
+    const float Size = 2.5f;
+
     static Collider? lastHitCollider;
 
     public string LEVEL_NAME = "", SPOT_NAME = "";
@@ -51,8 +54,10 @@ public class ZonePortal : Zone
 
     protected override void OnHeroEntered(Collider col)
     {
-        if (!KBattleScript.s_instance.Alive())
+        if (KBattleScript.s_instance.OrNull() is not { } scene)
             return;
+        if (scene.currentTracking is TrackToSpot walk && walk.GoalDistance(Transform.Position) > Size)
+            return;   // A click on the map has sent him past the portal.
         if (NpcNaviController.getSelectedNpc() is { } sought
             && GetComponentAbove<ObjectIdController>() is { } owner && owner.npcIdx == sought.NPC_IDX)
             NpcNaviController.StopNpcTracking();
