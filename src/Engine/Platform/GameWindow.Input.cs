@@ -6,10 +6,14 @@ namespace Larkfield.Engine;
 
 public sealed unsafe partial class GameWindow
 {
+    // Frames without a key or text after which no reply of the input method is still under way.
+    const int RestInFrames = 20;
+
     readonly bool[] pressed = new bool[3];
     // What each key was when it was pressed. Another layout or a text field may give it another letter before its release.
     readonly Dictionary<SDL_Scancode, Key> held = [];
     TextInputArea? typedInto;
+    int framesSinceTyped;
     int fieldsLeft;
     string composition = "";
     bool isStale;
@@ -20,9 +24,12 @@ public sealed unsafe partial class GameWindow
         fit.Place();
         FollowTextInput();
         var composedAtStart = composition != "";
+        framesSinceTyped++;
         SDL_Event e;
         while (SDL_PollEvent(&e))
         {
+            if (e.Type is >= SDL_EventType.SDL_EVENT_KEY_DOWN and <= SDL_EventType.SDL_EVENT_TEXT_INPUT)
+                framesSinceTyped = 0;
             // After any window event, such as being covered or resized, the system may have discarded the window's
             // content.
             isStale |= e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST;
@@ -139,7 +146,9 @@ public sealed unsafe partial class GameWindow
             }
     }
 
-    // Enables the system's input method only while a text field has the focus, and tells it where the field is.
+    // Enables the system's input method only while a text field has the focus, and tells it where the caret is. Once typing
+    // has begun, that must wait for a rest: SDL waits for the input method's reply, and letters that come before it get into
+    // the wrong order.
     void FollowTextInput()
     {
         if (fieldsLeft != Screen.FieldsLeft && typedInto != null)
@@ -149,7 +158,7 @@ public sealed unsafe partial class GameWindow
             typedInto = null;
         }
         fieldsLeft = Screen.FieldsLeft;
-        if (Screen.TextInput is not { } area || area == typedInto)
+        if (Screen.TextInput is not { } area || area == typedInto || typedInto != null && framesSinceTyped < RestInFrames)
             return;
         var density = SDL_GetWindowPixelDensity(window);
         var topLeft = fit.ToWindow(area.Position + new Vector2(0, area.Size.Y)) / density;
