@@ -216,11 +216,15 @@ public sealed class TravelTests : PlayTest
         Assert.Equal("선택된 아이템이 없습니다.", LastToast);
 
         ClickSlot<rk.InvenSlot>(Gifts + "/Bag/Materials/View/Grid", slot => slot.ITEM_IDX == LampOil);
-        foreach (var (typed, count) in ((string, string)[])[("0", "1"), ("9999", "12"), ("", "1"), ("7", "7"), ("일곱", "7")])
+        foreach (var (typed, count) in ((string, string)[])[("0", "1"), ("7", "7"), ("", "1"), ("9999", "12")])
         {
             Submit(Count + "/Number", typed);
             Assert.Equal(count, Shown(Count + "/Number")!.GetComponent<InputField>()!.value);
         }
+        Click(Count + "/Number");   // The whole number is selected, so that typing replaces it.
+        TypeHangul("7ㅋ");
+        Press(Key.Enter);
+        Assert.Equal("7", Shown(Count + "/Number")!.GetComponent<InputField>()!.value);
         Click(Count + "/Ok");
         Play(3);
         Assert.Equal(("[3단계]", "선물하면 37/250"), (Read(Gifts + "/Affinity/Rank"), Read(Gifts + "/Affinity/Preview/Exp")));
