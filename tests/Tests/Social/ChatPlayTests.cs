@@ -60,7 +60,9 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Hear("WD", "종달벌 두루미 잡으러 가실 분 모집합니다. 도시락은 각자 준비하세요.");
         Picture("chat-hud");
         OpenChat();
+        Assert.NotNull(InputField.Active);   // The player can type at once.
         Click(Window + "All");
+        Assert.NotNull(InputField.Active);
         var place = ServerHero.Position;
         Say("빵집 앞에 계세요");
         Assert.Equal("빵집 앞에 계세요", History[^1].MESSAGE);

@@ -158,6 +158,16 @@ public partial class ChatListController : Component
         WhisperInputLayer.OrNull()?.SetActive(whisper);
         BattleInputLayer.OrNull()?.SetActive(battle);
         WhisperSelectButton.OrNull()?.SetActive(whisper);
+        SelectInput();
+    }
+
+    // Lets the player type at once, unless a notice is in front. If the button shows only the beginning of a name, the hint in
+    // the empty field must stay.
+    void SelectInput()
+    {
+        if (!PopupManager.IsCovered(Object) && (ch != Whisper || target == Friends?.getWhisperName())
+            && Array.Find(inputs ?? [], input => input.OrNull() is { IsActiveAndEnabled: true }) is { } input)
+            input.isSelected = true;
     }
 
     /// <summary>Switches to whispering if a new whisper target was chosen.</summary>
