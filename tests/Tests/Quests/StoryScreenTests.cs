@@ -119,6 +119,29 @@ public sealed class StoryScreenTests : StoryPlayTest
         Console.WriteLine(Tell($"{quest}/{order}"));
     }
 
+    [Fact]
+    public void Nothing_leads_out_of_the_talents_before_the_points_are_spent_and_saved()
+    {
+        const string Talents = "UI Root (HeroTalent)", WayOut = Talents + "/Top/Back/Done/Hand";
+        const int Sheep = 10701;
+        Enter("quest:1003:4");
+        MainSceneItem.LoadScenes("UI_Hero_Talent", true, null, true);
+        PlayUntil(() => Shown(Talents) != null, "talents");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Equipped(Sheep)));
+        PlayUntil(() => StoryGoesOnController.IsStoryElsewhere, "end of the story's errand");
+        ClickWithoutHand(Talents + "/Talent/Free/Open/Take");
+        ClickWithoutHand(Talents + "/Save");
+        PlayUntil(() => Shown(WayOut) != null, "hand");
+
+        void ClickWithoutHand(string path)
+        {
+            PlayUntil(() => Shown(path) != null, path);
+            Play(1);
+            Assert.Null(Shown(WayOut));
+            Click(path);
+        }
+    }
+
     // The story goes on outside after the first floor, but the tower has no end.
     [Fact]
     public void Nothing_leads_out_of_the_tower_who_climbs_on_by_choice()

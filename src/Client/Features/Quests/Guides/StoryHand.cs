@@ -72,10 +72,18 @@ public abstract class StoryHand : Component
     }
 }
 
-/// <summary>Points at the way out of a screen when the player has nothing more to do there for the story.</summary>
+/// <summary>A screen on which the player can spend points.</summary>
+interface ISpendsPoints
+{
+    /// <summary>Whether he has points left, or choices that aren't saved.</summary>
+    bool IsUnfinished { get; }
+}
+
+/// <summary>Points at the way out of a screen when the player has nothing more to do there.</summary>
 public class WayBackHand : StoryHand
 {
-    protected override bool IsWanted => StoryGoesOnController.IsStoryElsewhere;
+    protected override bool IsWanted => StoryGoesOnController.IsStoryElsewhere
+        && GetComponentAbove<ISpendsPoints>() is not { IsUnfinished: true };
     protected override bool Point() => true;
     private protected override Goal LeadsTo => Goal.WayOut;
 }

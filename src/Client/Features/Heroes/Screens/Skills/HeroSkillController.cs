@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>The skill screen: the hero's skills, their levels and variants. Level changes stay in this screen until the
 /// player saves. Variant changes apply to the shared hero data at once, and are undone if the player doesn't save
 /// them.</summary>
-public partial class HeroSkillController : Component
+public partial class HeroSkillController : Component, ISpendsPoints
 {
     /// <summary>The object whose DataMapper holds the hero to show. If null, the main hero is shown.</summary>
     public SceneObject? UnitInfoMapperLayer;
@@ -40,6 +40,8 @@ public partial class HeroSkillController : Component
     readonly Dictionary<int, int> dicSkillLevel = [];
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
+
+    bool ISpendsPoints.IsUnfinished => Heroes.GetRemainSkillPoint() > 0 || SaveButton.OrNull() is { ActiveSelf: true };
 
     protected override void OnCreated()
     {

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// <summary>The screen on which the player chooses the main hero's talents. A hero has several talent pages, which are
 /// separate choices of talents. The page shown becomes the active one.</summary>
-public class HeroTalentController2 : Component
+public class HeroTalentController2 : Component, ISpendsPoints
 {
     /// <summary>Lists the tiers of the talent tree's current page.</summary>
     public GridMapper? TalentCondiGrid;
@@ -32,6 +32,8 @@ public class HeroTalentController2 : Component
 
     // The talent page that the hero uses. Not cached, because each load replaces the hero's record.
     int ActivePage => Heroes.getUnitInfo(unitInfo!.UNIT_SEQ)?.TALENT_PAGE ?? 0;
+
+    bool ISpendsPoints.IsUnfinished => usedPoint < maxPoint || SaveButton.OrNull() is { ActiveSelf: true };
 
     protected override void OnCreated() => tabManager = GetComponent<VLTabManager>();
 
