@@ -107,7 +107,7 @@ public class CutSceneTests : QuestPlayTest
         ];
         PopupManager._showPopup(scene, scene.Name, true);
         Play(0.5);
-        Assert.Equal((4, "Wait"), (lines.dialogue_list.Count, machine.CurrentState));
+        Assert.Equal((5, "Wait"), (lines.dialogue_list.Count, machine.CurrentState));
         machine.SendEvent("go");
         Play(0.2);
         Assert.Equal("Rest", machine.CurrentState);
