@@ -67,7 +67,7 @@ public sealed class TravelTests : PlayTest
         Assert.Null(WorldmapStageController.GetStage());
         Assert.False(PopupManager.isPopupOn());
         PlayUntil(() => Shown(Gifts) != null, "NPC screen", seconds: 180);
-        Assert.Equal((Town, "[등지기] 옥이 할머니"), (StageIdx, Read("UI Root (Npc)/Name")));
+        Assert.Equal((Town, "[등불지기] 옥이 할머니"), (StageIdx, Read("UI Root (Npc)/Name")));
         Assert.Null(NpcNaviController.getSelectedNpc());
 
         // When a walk to an NPC is stopped, no NPC may remain selected.
