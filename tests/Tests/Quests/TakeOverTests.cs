@@ -399,7 +399,7 @@ public sealed class TakeOverTests : QuestPlayTest
         else
             Click(Root + "Field/BottomRight/Buttons/Auto");
         Assert.Equal((false, "OFF"), (IsLed, Option()));
-        Assert.Contains(World.FindComponents<Label>(), label => label.text.Contains("입장하면 자동 추적"));
+        Assert.Contains(World.FindComponents<Label>(), label => label.text.Contains("입장하면 자동 진행"));
     }
 
     // The step begins with a hunt and goes on in a window.

@@ -111,7 +111,7 @@ public partial class KBattleScript
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON")
             return;
         KeyValueStore.Set(GameOptionController.AUTO_CHASE, "OFF");
-        PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 추적"), 5f);
+        PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 진행"), 5f);
     }
 
     /// <summary>Stops the hero's automatic movement when the player presses a skill button with an enemy in view.
