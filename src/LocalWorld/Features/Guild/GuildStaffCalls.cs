@@ -22,7 +22,7 @@ static class GuildStaffCalls
         if (!JoinTypes.Contains(joinType))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (player.Heroes.All(hero => hero.Level < call.Tables.Number("GUILD_REQUIRED_LEVEL", 30)))
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "길드를 세우기에는 아직 영웅의 레벨이 낮습니다.");
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "길드를 만들기에는 아직 영웅의 레벨이 낮습니다.");
         Guilds.Found(player, name, joinType);
         player.Pay(call.Tables.Setting("COST_TYPE_GUILD_MAKE") ?? "GLD", call.Tables.Number("COST_GUILD_MAKE"));
         player.Did(new FoundedGuild());
