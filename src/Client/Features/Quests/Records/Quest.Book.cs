@@ -71,7 +71,7 @@ public partial class Quest
     /// <summary>Whether an NPC is currently offering this quest.</summary>
     public bool IS_ON_OFFER => QUEST_TYPE is "SUB" or "REPEAT" or "DAILY" && BOOK_STATUS == "CLOSED" && IS_ACCPTABLE == "Y";
 
-    public string BOOK_CHAPTER => Texts.Fill("제 {0} 장", CHAPTER_IDX);
+    public string BOOK_CHAPTER => Texts.Fill("제{0}장", CHAPTER_IDX);
 
     /// <summary>The requirement that must be met before the quest can begin, as text.</summary>
     public string BOOK_LOCK => BOOK_STATUS != "CLOSED" ? ""
