@@ -12,8 +12,8 @@ public partial class UserInfoDataManager
     // The name of the loaded level. Empty if the next arrival must reload the level, even if it is the same.
     string last_bg = "";
 
-    // Whether a request to enter a field is waiting for the server's reply.
-    bool do_enter_field;
+    // The stage of the request to enter a field that is waiting for the server's reply. 0 if there is none.
+    int enteringStageIdx;
     readonly List<Action> after_list = [];
 
     // The callbacks that wait for the reply to a request to enter the lobby or the guild's town. Null if no such request is
@@ -219,13 +219,13 @@ public partial class UserInfoDataManager
             return;
         }
         var target = stage!;
-        if (target.STAGE_IDX == tryEnterFiledStageIdx)
+        // A second request would use up another entry to a challenge, and end the first one's connection to the field.
+        if (target.STAGE_IDX == tryEnterFiledStageIdx || target.STAGE_IDX == enteringStageIdx)
         {
             Log.Error($"[EnterField] Duplicate Call To Stage: {target.STAGE_IDX}");
             return;
         }
-        do_enter_field = true;
-        tryEnterFiledStageIdx = target.STAGE_IDX;
+        enteringStageIdx = tryEnterFiledStageIdx = target.STAGE_IDX;
         var wasMode = NowStage() is { STAGE_TYPE: not ("NORMAL" or "GUILD_TOWN") };
         var isRetry = NowStage()?.STAGE_IDX == target.STAGE_IDX;
         user.enter_field(Server, target.STAGE_IDX, q_idx, (reply, error) =>
@@ -263,7 +263,7 @@ public partial class UserInfoDataManager
     /// is none.</summary>
     public void AddAfterEnterField(Action ac)
     {
-        if (do_enter_field)
+        if (enteringStageIdx != 0)
             after_list.Add(ac);
         else
             ac();
@@ -272,7 +272,7 @@ public partial class UserInfoDataManager
     public void doAfter()
     {
         Log.Error($"doAfter : {after_list.Count}");
-        do_enter_field = false;
+        enteringStageIdx = 0;
         var waiting = after_list.ToArray();
         after_list.Clear();
         foreach (var action in waiting)

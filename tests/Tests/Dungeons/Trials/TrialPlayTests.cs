@@ -63,14 +63,16 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Assert.Equal(gold + 300 + 400, Ask(player => player.Balance("GLD")));
         Press("InfiniteSweepRewardPopup/Window/Ok");
         PlayUntil(() => Read(Tower + "Ask/Sweep/Text") == "소탕 0/1", "counter");
-        Press(Tower + "Ask/Enter");
+        const int climbs = 25206;
+        var left = Ask(player => player.Entries(climbs).Left);
+        Pointers.TapOn(Shown(Tower + "Ask/Enter")!);
+        Pointers.TapOn(Shown(Tower + "Ask/Enter")!);   // a double click, before the server has replied
         PlayUntil(() => Here.STAGE_IDX == 1214 && IsInField, "floor");
+        Assert.Equal(--left, Ask(player => player.Entries(climbs).Left));
         PlayUntil(() => Foes.Any(), "foes");
         PlayUntil(() => Sweep() && Shown("InfiniteResultPopup") != null, "result");
         Play(1);
         Save("TowerWon");
-        const int climbs = 25206;
-        var left = Ask(player => player.Entries(climbs).Left);
         Ask(player => { player.Entries(climbs).Use(left); return left; });
         PlayUntil(() => MainDataManager.tryCntMgr!.GetInfo(climbs)?.REMAIN_CNT == 0, "last entry");
         Press("InfiniteResultPopup/Floor/Result/Buttons/Next/HasNext/Button");
