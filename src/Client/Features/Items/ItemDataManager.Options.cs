@@ -43,7 +43,7 @@ public partial class ItemDataManager
     {
         if (is_opt_doing)
         {
-            Later(RetryDelay, () => updateItemOptList(cb, showLoading, failed));
+            RetryLater(showLoading, () => updateItemOptList(cb, showLoading, failed));
             return;
         }
         is_opt_doing = true;

@@ -74,7 +74,7 @@ public partial class ItemDataManager
     {
         if (is_doing)
         {
-            Later(RetryDelay, () => updateItemList(cb, e_fire, showLoading, failed));
+            RetryLater(showLoading, () => updateItemList(cb, e_fire, showLoading, failed));
             return;
         }
         is_doing = true;
@@ -112,6 +112,20 @@ public partial class ItemDataManager
 
         void LoadWorn() => Heroes?.loadUnitEquipSetList(() => isCatchingUp = false, failed: Retry);
         void Retry() => CatchUp(tries - 1);
+    }
+
+    // Runs a sync again that had to wait for another one. With `showLoading`, the screen stays covered in the meantime.
+    // Otherwise a second click could repeat the command whose result is being loaded.
+    void RetryLater(bool showLoading, Action sync)
+    {
+        if (showLoading)
+            MainDataManager.StartLoading(true, false);
+        Later(RetryDelay, () =>
+        {
+            if (showLoading)
+                MainDataManager.StartLoading(false, false);
+            sync();
+        });
     }
 
     void Later(float delay, Action action)
