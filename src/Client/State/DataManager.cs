@@ -23,6 +23,18 @@ public abstract class DataManager
     /// partly.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => MainDataManager.OnReply(use, failed);
 
+    /// <summary>Wraps the reply handler of a request that costs or gives something. Covers the screen until the reply
+    /// arrives, so that a second click can't repeat the request.</summary>
+    protected static Action<T, APIError?> OnCoveredReply<T>(Action<T> use)
+    {
+        MainDataManager.StartLoading(true, false);
+        return (reply, error) =>
+        {
+            MainDataManager.StartLoading(false, false);
+            OnReply(use)(reply, error);
+        };
+    }
+
     /// <summary>Wraps an action so that only the first call runs it. For steps that may be triggered by both success
     /// and failure.</summary>
     protected static Action Once(Action? action) => () =>

@@ -34,8 +34,17 @@ public partial class MainDataManager
     }
 
     /// <summary>Counts a request as started or finished. The loading popup covers the screen while any request is
-    /// running.</summary>
+    /// running. A double click doesn't repeat the request, even if the reply arrives before its second half.</summary>
     public static void StartLoading(bool start, bool alphaAnim)
+    {
+        if (start)
+            Pointers.IgnoreSecondClick();
+        CountLoading(start, alphaAnim);
+    }
+
+    /// <summary>Counts the loading of a list's rows as started or finished. Unlike `StartLoading`, it ignores no clicks,
+    /// so that the player can turn pages quickly.</summary>
+    internal static void CountLoading(bool start, bool alphaAnim)
     {
         loading_cnt = Math.Max(0, loading_cnt + (start ? 1 : -1));
         PopupManager.showLoadingPopup(loading_cnt > 0 && !IsAskingReconnect, alphaAnim);

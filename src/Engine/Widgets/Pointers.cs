@@ -281,6 +281,14 @@ public static class Pointers
     static bool IsTooSoon(Vector2 position)
         => lastClick != null && IsNear(position, lastClick.Position) && Find(position, out _, out _) is { } hit && IsTooNew(hit);
 
+    /// <summary>Ignores the second half of a double click even if its button is still there. Call it when the first half has
+    /// begun something that must not be done twice.</summary>
+    public static void IgnoreSecondClick()
+    {
+        if (lastClick != null)
+            lastClick = new(lastClick.Position, pressed: null);   // so no object counts as the one that was clicked
+    }
+
     /// <summary>Whether an object has just taken the place that was clicked last, for example because the click has opened
     /// or closed a dialog. For a moment, another press near that place is ignored as the second half of a double
     /// click.</summary>

@@ -148,6 +148,7 @@ public class PointerTests : ScreenTest
     [InlineData("nothing", true)]
     [InlineData("nothing", true, 6)]
     [InlineData("its list makes it anew", true)]
+    [InlineData("it sends an order", false)]
     [InlineData("it makes room for another button", false)]
     [InlineData("another slides over it", false)]
     [InlineData("its dialog closes over another", false)]
@@ -177,6 +178,7 @@ public class PointerTests : ScreenTest
                     ok.Instantiate(dialog).Name = "Ok";
                     ok.Destroy();
                     break;
+                case "it sends an order": Pointers.IgnoreSecondClick(); break;
                 case "it makes room for another button":
                     ok.SetActive(false);
                     dialog.Find("Next")!.SetActive(true);

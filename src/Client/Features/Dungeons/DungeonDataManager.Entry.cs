@@ -34,7 +34,7 @@ public partial class DungeonDataManager
         }
         if (isDirect)
         {
-            dungeon.direct_dungeon(Server, mode_idx, OnReply<dungeon.direct_dungeon_res>(reply =>
+            dungeon.direct_dungeon(Server, mode_idx, OnCoveredReply<dungeon.direct_dungeon_res>(reply =>
             {
                 if (!reply.result)
                     TellRefusal();

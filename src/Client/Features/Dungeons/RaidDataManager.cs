@@ -67,7 +67,7 @@ public partial class RaidDataManager : DataManager
         else if (Parties?.getCountInviting() >= 1)
             MainDataManager.Toast(L.T("파티에 초대중일 때에는 신청할 수 없습니다."));
         else if (isDirect)
-            raid.direct_raid(Server, idx, OnReply<raid.direct_raid_res>(reply =>
+            raid.direct_raid(Server, idx, OnCoveredReply<raid.direct_raid_res>(reply =>
             {
                 if (!reply.result)
                     TellRefusal();

@@ -20,7 +20,7 @@ public partial class CashProductDataManager
 
     /// <summary>Collects today's rewards of a pass, a product that gives rewards every day.</summary>
     public void SupplyPaymentFlatRate(long userPaymentSeq)
-        => payment.supply_payment_flatrate(Server, userPaymentSeq, OnReply<payment.supply_payment_flatrate_res>(reply =>
+        => payment.supply_payment_flatrate(Server, userPaymentSeq, OnCoveredReply<payment.supply_payment_flatrate_res>(reply =>
     {
         if (reply.send_reward_list is not { Length: > 0 } rewards)
             return;
@@ -46,7 +46,7 @@ public partial class CashProductDataManager
 
     /// <summary>Claims the rewards of one level of a package. `cb` runs after they have arrived.</summary>
     public void SupplyUserPaymentLv(int cashProductSeq, int lv, Action? cb) => payment.supply_user_payment_lv(Server,
-        cashProductSeq, Market, lv, OnReply<payment.supply_user_payment_lv_res>(reply =>
+        cashProductSeq, Market, lv, OnCoveredReply<payment.supply_user_payment_lv_res>(reply =>
     {
         ShowReceived(reply.send_reward_list ?? []);
         cb?.Invoke();

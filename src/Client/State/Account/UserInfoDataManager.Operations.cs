@@ -51,7 +51,7 @@ public partial class UserInfoDataManager
     public void AchieveLevelUp(Action? cb)
     {
         var close = PopupManager.CloserOfFront();
-        user.user_achieve_level_up(Server, OnReply<user.user_achieve_level_up_res>(reply =>
+        user.user_achieve_level_up(Server, OnCoveredReply<user.user_achieve_level_up_res>(reply =>
         {
             if (!reply.result)
                 return;

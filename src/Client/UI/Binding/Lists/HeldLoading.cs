@@ -9,7 +9,7 @@ static class HeldLoading
         if (isHeld)
             return;
         isHeld = true;
-        MainDataManager.StartLoading(true, false);
+        MainDataManager.CountLoading(true, false);
     }
 
     public static void Release(ref bool isHeld)
@@ -17,6 +17,6 @@ static class HeldLoading
         if (!isHeld)
             return;
         isHeld = false;
-        MainDataManager.StartLoading(false, false);
+        MainDataManager.CountLoading(false, false);
     }
 }
