@@ -9,7 +9,8 @@ using Larkfield.Tests.Items;
 namespace Larkfield.Tests.Screens;
 
 /// <summary>Presses every button that can be reached from a screen, including those in tabs and popups, and finds
-/// buttons that do nothing. Writes the effect of each button to build/pictures/buttons-*.txt.</summary>
+/// buttons that do nothing, or do twice what a double click means once. Writes the effect of each button to
+/// build/pictures/buttons-*.txt.</summary>
 [Takes(seconds: 70)]
 public sealed partial class EveryButtonTests : BagPlayTest
 {
@@ -28,6 +29,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
         "*/Anvil/*", "*/Ring/Rune*", "*/TradeSocketButton", "*/Bare/Touch", "*/Chips/*", "*/Shop/Revert", "*/TakeAllOff",
         "*/Collection/Mount", "*/Emotions/*", "*/Emotes/*", "*/MiniMap/In", "*/MiniMap/Out", "*/Buttons/Revert", "*/AttackButton",
         "*/SkillButton", "*/UltimateButton", "*/DialogueHero/Touch", "*/BuffIcon", "*/NewQuestManager/*/Conditions/Line*",
+        "*/Index/Here",
     ];
 
     sealed record Target(string Key, SceneObject Object, Vector2 At);
@@ -42,6 +44,12 @@ public sealed partial class EveryButtonTests : BagPlayTest
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
     protected override void OnWorldStep() => time.Advance();
+
+    // Calls that a triple click may send more than once: they only read, the last one decides, or each buys one of several
+    // pieces.
+    [GeneratedRegex(@"^\w+$|_list$|__lua__|totalRank|\.(load|find|search|set|wait)_|\.get_(?!.*(reward|attach|trade_item))"
+        + @"|\.cancel_(dungeon|raid|pvp)$|recommend_guild|item_Lock|hide_to_unit|update_equip_set|buy_product")]
+    private static partial Regex Repeatable();
 
     // --- Finding the buttons on the screen, and what has changed there after a click
 
@@ -127,8 +135,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
     }
 
     // Presses a button and returns its effect: a call to the server, or the first visible change. Returns null if
-    // nothing happened.
-    string? Press(Target target)
+    // nothing happened. With `hasty`, clicks three times, and finds orders that the server then gets more than once.
+    string? Press(Target target, bool hasty = false)
     {
         Input.Post(new(InputKind.PointerMove, target.At));
         Play(0.1);
@@ -148,9 +156,10 @@ public sealed partial class EveryButtonTests : BagPlayTest
             calls.Clear();
         var logged = LogLines.Count;
 
-        Input.Post(new(InputKind.PointerDown, target.At));
-        Play(0.05);
-        Input.Post(new(InputKind.PointerUp, target.At));
+        if (hasty)
+            ClickHastily(target);
+        else
+            Click(target);
         string? outcome = null;
         for (var i = 0; i < 7 && outcome == null; i++)
         {
@@ -164,6 +173,35 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.3);
         faults.UnionWith(LogLines.Skip(logged).Where(IsFault).Select(line => $"{target.Key}: {line.Text}"));
         return outcome;
+    }
+
+    void Click(Target target)
+    {
+        Input.Post(new(InputKind.PointerDown, target.At));
+        Play(0.05);
+        Input.Post(new(InputKind.PointerUp, target.At));
+    }
+
+    // Clicks three times: the second click comes before the server's reply to the first one, the third just after it.
+    void ClickHastily(Target target)
+    {
+        var reply = new TaskCompletionSource();
+        Switches.Next(new() { OnlyCalls = true, Times = int.MaxValue, After = reply.Task });
+        (Pointers.GuardsDoubleClicks, IsReplyHeldBack) = (true, true);
+        Click(target);
+        Play(0.05);
+        Click(target);
+        Play(0.05);
+        Switches.Clear();
+        reply.SetResult();
+        IsReplyHeldBack = false;
+        Play(0.05);
+        Click(target);
+        Play(0.3);
+        Pointers.GuardsDoubleClicks = false;
+        lock (calls)
+            foreach (var many in calls.Where(call => !Repeatable().IsMatch(call)).CountBy(call => call).Where(call => call.Value > 1))
+                faults.Add($"{target.Key}: a triple click sends {many.Key} {many.Value} times");
     }
 
     // Whether a log line reports an exception, a button without a receiver, or a script that calls a missing function.
@@ -211,9 +249,13 @@ public sealed partial class EveryButtonTests : BagPlayTest
         KBattleScript.CancelTrack(true);
         PopupManager.close(true);
         PlayUntil(() => IsInField && !MainDataManager.IsLoading(), "field", seconds: 120);
-        MainSceneItem.UnloadAllUI();
+        PlayUntil(() =>
+        {
+            // A screen that the last click has opened may only appear now. Then close it, too.
+            MainSceneItem.UnloadAllUI();
+            return IsInField && MainSceneItem.sceneStack.Count <= 1;
+        }, "way home");
         Play(0.1);
-        PlayUntil(() => IsInField && MainSceneItem.sceneStack.Count <= 1, "way home");
         last = "";
         if (page.StartsWith("UI_", StringComparison.Ordinal))
         {
@@ -270,7 +312,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
                     continue;
             }
             pressed.Add(next.Key);
-            var outcome = Press(next) ?? PressAfterNeighbours(next);
+            var outcome = Press(next, hasty: true) ?? Press(next) ?? PressAfterNeighbours(next);
             // The press may have failed because the button was covered or about to disappear, so go back and try again.
             if (outcome == null && Return(page, next.Key, way) is { } again)
                 outcome = Press(again) ?? PressAfterNeighbours(again);
