@@ -60,10 +60,11 @@ public partial class PartyDataManager
         => RC.party.reject_request(Server, party_id, user_seq, OnReply<RC.party.reject_request_res>(_ => { }));
 
     /// <summary>Removes a member from the party. The server confirms the change with a push.</summary>
-    public void KickUser(long user_seq) => RC.party.kick_user(Server, user_seq, OnReply<RC.party.kick_user_res>(_ => { }));
+    public void KickUser(long user_seq)
+        => RC.party.kick_user(Server, user_seq, OnCoveredReply<RC.party.kick_user_res>(_ => { }));
 
     public void changeManager(long user_seq)
-        => RC.party.change_manager(Server, user_seq, OnReply<RC.party.change_manager_res>(_ => { }));
+        => RC.party.change_manager(Server, user_seq, OnCoveredReply<RC.party.change_manager_res>(_ => { }));
 
     public void ChangeJoinStatus(Action? cb)
         => RC.party.change_auto_join(Server, OnReply<RC.party.change_auto_join_res>(_ =>

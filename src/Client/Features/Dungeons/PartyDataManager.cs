@@ -49,7 +49,7 @@ public partial class PartyDataManager : DataManager
 
     public bool leaveParty(Action? cb)
     {
-        RC.party.leave_party(Server, OnReply<RC.party.leave_party_res>(_ =>
+        RC.party.leave_party(Server, OnCoveredReply<RC.party.leave_party_res>(_ =>
         {
             CURRENT_PARTY = null;
             cb?.Invoke();

@@ -87,7 +87,7 @@ public partial class GuildDataManager
     }
 
     public void cancelRequest(rk.Guild guild, Action? cb)
-        => RC.guild.cancel_request(Server, guild.GUILD_SEQ, OnReply<guild.cancel_request_res>(reply =>
+        => RC.guild.cancel_request(Server, guild.GUILD_SEQ, OnCoveredReply<guild.cancel_request_res>(reply =>
     {
         if (!reply.result)
             return;
@@ -96,7 +96,7 @@ public partial class GuildDataManager
     }));
 
     public void AcceptInvite(long guild_seq)
-        => guild.accept_invite(Server, guild_seq, OnReply<guild.accept_invite_res>(reply =>
+        => guild.accept_invite(Server, guild_seq, OnCoveredReply<guild.accept_invite_res>(reply =>
     {
         if (reply.result)
             PopupManager.TellThen(L.T("길드 가입 완료"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", reply.guildInfo?.NAME), () =>
@@ -107,7 +107,7 @@ public partial class GuildDataManager
     }));
 
     public void RejectInvite(rk.Guild guild, Action? cb)
-        => RC.guild.reject_invite(Server, guild.GUILD_SEQ, OnReply<guild.reject_invite_res>(reply =>
+        => RC.guild.reject_invite(Server, guild.GUILD_SEQ, OnCoveredReply<guild.reject_invite_res>(reply =>
     {
         if (!reply.result)
             return;
