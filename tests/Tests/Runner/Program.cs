@@ -1,6 +1,7 @@
 using Larkfield.Tests.Runner;
 using Xunit.Runner.InProc.SystemConsole;
 
+Culture.Fix();
 // Runs all tests in several processes, or only those of classes whose names contain one of the arguments. If the first
 // argument begins with a dash, this is the standard xUnit program (-? lists its options).
 return args switch
