@@ -56,6 +56,8 @@ public sealed class GuideTests : HudPlayTest
         PlayUntil(IsLit, "light");
         Play(1);
         Assert.NotEqual(held, Shown(candle + "Name")!.GetComponent<Label>()!.text);
+        Assert.StartsWith("29:5", Shown(candle + "Left")!.GetComponent<Label>()!.text, StringComparison.Ordinal);
+        Picture("GuideCandleLit");
     }
 
     [Fact]

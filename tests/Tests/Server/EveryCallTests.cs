@@ -15,8 +15,7 @@ public sealed class EveryCallTests : WorldTest
         "item.*recipe_slot*",
         "quest.share_quest_done", "user.add_tutorial_*", "user.change_chat_channel", "user.enter_first",
         "user.user_continue_play", "user.get_conflict_buff_info", "user.get_user_world_summary_event",
-        "user.get_hottime_booster_info", "user.list_chool_check", "user.receive_summary_event",
-        "user.get_user_lvup_event", "user.receive_lvup_event",
+        "user.list_chool_check", "user.receive_summary_event", "user.get_user_lvup_event", "user.receive_lvup_event",
     ];
 
     static bool IsMade(string call) => !neverMade.Any(

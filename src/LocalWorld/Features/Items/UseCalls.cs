@@ -48,6 +48,11 @@ static class UseCalls
         return new() { _0 = true, _1 = reward };
     }
 
+    // The world has no hours with more experience or gold, nor potions for gold.
+    [Handler]
+    static user.get_hottime_booster_info_res TellBoosts(Call call, string? data)
+        => new() { _0 = new() { EXP_POTION_LEFT_TIME = (int)Math.Max(0, call.Player.Get<Boosters>().ExpUntil - call.Now) } };
+
     // Whether the player can use the potion: the hero is alive in a field, and the cooldown for this kind is over.
     static bool MayDrink(Player player, rk.Item potion)
         => player.Tx.World.Battles.ServerOf(player.UserSeq) != 0 && !player.IsDead()

@@ -1,3 +1,5 @@
+using RC;
+
 namespace Larkfield;
 
 // Lets the player buy more entries to dungeons and PvP modes when today's are used up. Also tells how many boosters
@@ -77,6 +79,16 @@ public partial class UserInfoDataManager
 
     public int GetInvenBoosterCount(string buff_type)
         => MainDataManager.getItemDataManager()?.getPotionListByUseType(buff_type + "_POTION").Sum(potion => potion.ITEM_CNT) ?? 0;
+
+    /// <summary>Asks the server how much longer the booster of this type works. `cb` receives the time in seconds, or 0 if
+    /// none is active.</summary>
+    internal void LoadBoosterTime(string buff_type, Action<int> cb)
+        => user.get_hottime_booster_info(Server, buff_type, (reply, error) =>
+        {
+            // A server that can't tell only leaves the time out, so don't show the player an error.
+            var times = error == null ? reply.icon_info : null;
+            cb((buff_type == "GOLD" ? times?.GOLD_POTION_LEFT_TIME : times?.EXP_POTION_LEFT_TIME) ?? 0);
+        });
 
     public string GetBoosterCountText(string buff_type) => rk.Texts.Fill("총 {0}개", GetInvenBoosterCount(buff_type));
 

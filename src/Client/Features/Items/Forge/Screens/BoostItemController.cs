@@ -27,13 +27,14 @@ public class BoostItemController : Component
     public void OpenShop_PVP_POINT() => CostUtil.LoadStore("STORE", "STORE_USEITEM");
 }
 
-/// <summary>Shows how many boosters of one kind the player has, and what they do. Binds the item to this object, so
-/// that a `BoostItemController` on it can use the item.</summary>
+/// <summary>Shows how many boosters of one kind the player has, what they do, and how long an active one still works. Binds
+/// the item to this object, so that a `BoostItemController` on it can use the item.</summary>
 public class BoosterOfferController : Component
 {
     /// <summary>The kind of booster: "EXP" or "GOLD".</summary>
     public string Kind = "EXP";
     public Label? Held, Effect;
+    public TimerController? TimeLeft;
 
     protected override void OnEnabled() => Show();
 
@@ -46,5 +47,10 @@ public class BoosterOfferController : Component
         Object.Bind(booster);
         Held.OrNull()?.text = $"{booster.ITEM_NAME} · {player.GetBoosterCountText(Kind)}";
         Effect.OrNull()?.text = player.GetDescBuffValue(Kind, booster.COST_VALUE);
+        player.LoadBoosterTime(Kind, seconds =>
+        {
+            if (seconds > 0)
+                TimeLeft.OrNull()?.startTimer((float)seconds);
+        });
     }
 }
