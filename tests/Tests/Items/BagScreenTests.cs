@@ -218,6 +218,10 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap("ItemSortPopup/Window/Ok");
         Tap(Gear + "Weapon");
         Picture("Best");
+        Tap(WornLayer + "Lockable/Lock");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Assert.NotNull(Shown(Gear + "Weapon/Locked/Mark"));
+        Picture("WornLock");
         Tap(WornLayer + "Wearable/Wear");
         Tap(Gear + "Best");
         UntilShown(Gear + "Layers/Best");
