@@ -222,6 +222,13 @@ public sealed class ToastTests : GameTest
             (Read("EquipScoreToast/Body/Sum/Value"), Read("EquipScoreToast/Body/Sum/Title"), Read(
                 "EquipScoreToast/Body/Detail/Equip"), Read("EquipScoreToast/Body/Detail/Skill")));
         Assert.Equal((false, true), (toast.Find("Body/Sum/Up")!.ActiveSelf, toast.Find("Body/Sum/Down")!.ActiveSelf));
+
+        toast.SetActive(false);   // as while it waits for the end of a fight
+        PopupManager.ToastEquipAlert(1800);
+        Step(70);
+        Assert.Equal(("300", "전투력 상승", "1,000", "-700"),
+            (Read("EquipScoreToast/Body/Sum/Value"), Read("EquipScoreToast/Body/Sum/Title"), Read(
+                "EquipScoreToast/Body/Detail/Equip"), Read("EquipScoreToast/Body/Detail/Skill")));
     }
 
     [Fact]

@@ -105,8 +105,14 @@ public partial class PopupManager
         if (diff == 0)
             return null;
         if (_esPopup.Alive() && !_esPopup.ActiveSelf)
-            // The previous toast hasn't appeared yet, so the new one replaces it.
+        {
+            // The previous toast hasn't appeared yet, so the new one tells both changes.
+            if (_esPopup.GetComponent<EquipToast>() is { } waiting)
+                (diff, pureEquip) = (diff + waiting.Equip + waiting.Skill, pureEquip + waiting.Equip);
             _esPopup.Destroy();
+            if (diff == 0)
+                return null;
+        }
         else if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
             before.InvokeImmediately();
         var toast = InstantiatePopupAnchored("EquipScoreToast");

@@ -270,8 +270,13 @@ public class EquipToast : Component
         DetailLayer.Transform.LocalPosition += inTwoLines ? detailToSecondLine : -detailToSecondLine;
     }
 
+    /// <summary>The parts of the change that this toast tells.</summary>
+    internal int Equip { get; private set; }
+    internal int Skill { get; private set; }
+
     public void SetEquipScore(bool increase, int equip, int skill)
     {
+        (Equip, Skill) = (equip, skill);
         setArrow(increase);
         setDetail(equip, skill);
     }
