@@ -58,8 +58,8 @@ public class FirstTimeTutorial : Component
     }
 }
 
-/// <summary>Offers the tutorial for an unlocked feature when the toast that announces it disappears. Each player is
-/// offered a tutorial only once, and never in a quest stage.</summary>
+/// <summary>Offers the tutorial for an unlocked feature when the toast that announces it has disappeared and the player is in
+/// an open field. Each player is offered a tutorial only once.</summary>
 public class OpenTutorialController : Component
 {
     static readonly string[] WithTutorial =
@@ -70,7 +70,7 @@ public class OpenTutorialController : Component
 
     public void setTypeInfo(List<rk.TypeInfo> ti)
     {
-        if (Tuto_type != null || MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { IS_QUEST_STAGE: true })
+        if (Tuto_type != null)
             return;
         Tuto_type = ti.Find(opened => WithTutorial.Contains(opened.TYPE) && TutorialOffers.Take(TutorialOffers.Prefix + opened.TYPE));
         if (Tuto_type != null)
