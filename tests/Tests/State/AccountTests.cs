@@ -122,6 +122,22 @@ public sealed class AccountTests : GameTest
     }
 
     [Fact]
+    public void The_server_hears_that_the_player_leaves_the_guild_s_town_also_if_he_is_on_his_way_to_the_lobby()
+    {
+        var entries = 0;
+        Account.EnterLobby(false, () => entries++);
+        Account.EnterLobby(true, () => entries++);
+        Account.EnterLobby(false, () => entries++);
+        Assert.Equal(0, Count("user.enter_lobby True"));
+        Server.Answer("user.enter_lobby", "\"_2\":1,\"_3\":5");
+        FinishLoading();
+        Assert.Equal((2, 1), (entries, Count("user.enter_lobby True")));
+        Server.Answer("user.enter_lobby", "\"_2\":1,\"_3\":5");
+        FinishLoading();
+        Assert.Equal((3, 2), (entries, Server.Calls.Count(call => call.StartsWith("user.enter_lobby", StringComparison.Ordinal))));
+    }
+
+    [Fact]
     public void A_player_without_a_hero_chooses_one()
     {
         Account.EnterFirst(false, () => Assert.Fail("There is no way in yet"), true);

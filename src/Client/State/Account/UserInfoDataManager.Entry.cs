@@ -19,6 +19,7 @@ public partial class UserInfoDataManager
     // The callbacks that wait for the reply to a request to enter the lobby or the guild's town. Null if no such request is
     // running.
     List<(Action? Entered, Action? Failed)>? lobbyWaiters;
+    bool isLeavingTown;
     List<Action?>? guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
@@ -74,10 +75,12 @@ public partial class UserInfoDataManager
     {
         if (lobbyWaiters != null)
         {
-            lobbyWaiters.Add((cb, failed));
+            // The request under way may not say that the player leaves the guild's town. Then a second one must.
+            Action? leaveTown = doExitGuildTown && !isLeavingTown ? () => EnterLobby(true, cb, failed) : null;
+            lobbyWaiters.Add((leaveTown ?? cb, leaveTown ?? failed));
             return;
         }
-        lobbyWaiters = [(cb, failed)];
+        (lobbyWaiters, isLeavingTown) = ([(cb, failed)], doExitGuildTown);
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
