@@ -17,9 +17,13 @@ static class ItemDialogs
     }
 
     /// <summary>If one of the features is still locked, shows a message and returns true.</summary>
-    public static bool RefuseIfLocked(params string?[] features) => features
-        .Select(feature => MainDataProvider.getDisplayConditionProvider()?.getInfo(feature, 0))
-        .Any(condition => DisplayConditionProvider.TellIfLocked(condition));
+    public static bool RefuseIfLocked(params string?[] features)
+    {
+        var locked = features.Select(feature => MainDataProvider.getDisplayConditionProvider()?.getInfo(feature, 0))
+            .FirstOrDefault(condition => condition is { IS_OPEN: false });
+        DisplayConditionProvider.TellIfLocked(locked);
+        return locked != null;
+    }
 
     public static void AskCost(string title, string question, rk.CostTypeValue cost, string layout, Action ok,
         Action? cancel = null)
