@@ -51,7 +51,6 @@ public partial class UnitDataManager
         MainDataManager.userInfoMgr!.InitLastBg();
         MainDataManager.itemMgr!.ResetBestEquip();
         dicEquipSetStat.Clear();
-        ForgetSkillChoices();
         updateUnitList(() =>
         {
             NPCFactory.UpdateNpc();
@@ -59,6 +58,7 @@ public partial class UnitDataManager
                 onUnitLVUpdate.Raise();
             onLeaderChanged.Raise();
             loadSkillLevel(null);
+            ForgetSkillChoices();
             MainDataManager.questMgr!.ReleaseQuestAll();
             PopupManager.clearTutorial();
             uncover();

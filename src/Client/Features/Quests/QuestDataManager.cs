@@ -69,7 +69,6 @@ public partial class QuestDataManager : DataManager
             else
                 onQuestListUpdate.Raise();
             CheckStageQuest();
-            dicAvailSubQuestCount.Clear();
             cb?.Invoke();
         }, failed));
 
@@ -77,6 +76,7 @@ public partial class QuestDataManager : DataManager
     internal void Take(quest.get_user_quest_res reply, bool isFirst)
     {
         (max_main_quest, max_hero_quest, selected_quest_info) = (null, null, null);
+        dicAvailSubQuestCount.Clear();
         userQuestList = [.. reply.list ?? []];
         (userQuestDic, userQuestStageDic, dialog_npc_dic) = ([], [], []);
         (sub_quest_list, stage_quest_list, open_quest_list, repeat_list, open_sub_list) = ([], [], [], [], []);
