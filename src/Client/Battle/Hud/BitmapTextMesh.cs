@@ -82,9 +82,14 @@ public class BitmapTextMesh : Component
             if (strip.IndexOf(letter) is not (var index and >= 0))
                 continue;
             var (first, left, right) = (vertices.Count, index * cell, index * cell + cell);
-            vertices.AddRange([new(pen, -top, 0), new(pen + width, -top, 0), new(pen + width, top, 0), new(pen, top, 0)]);
-            uv.AddRange([new(left, 0), new(right, 0), new(right, 1), new(left, 1)]);
-            ind.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+            // As spans, because `AddRange` would put a list of values on the heap.
+            ReadOnlySpan<Vector3> corners =
+                [new(pen, -top, 0), new(pen + width, -top, 0), new(pen + width, top, 0), new(pen, top, 0)];
+            ReadOnlySpan<Vector2> cutout = [new(left, 0), new(right, 0), new(right, 1), new(left, 1)];
+            ReadOnlySpan<int> triangles = [first, first + 1, first + 2, first, first + 2, first + 3];
+            vertices.AddRange(corners);
+            uv.AddRange(cutout);
+            ind.AddRange(triangles);
             pen += width + spacing;
         }
     }

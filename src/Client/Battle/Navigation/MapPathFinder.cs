@@ -10,7 +10,7 @@ public record struct WayResult(int dropStageIndex, int stageIndex, int npcIndex,
 /// <summary>A portal that the search has reached. `length` is the distance from the start, in millimetres.</summary>
 public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int dropIndex) : IComparable<WayPoint>
 {
-    public int CompareTo(WayPoint? other) => length.CompareTo(other?.length);
+    public int CompareTo(WayPoint? other) => other == null ? 1 : length.CompareTo(other.length);
 
     /// <summary>Returns the portals to use on the way from the start to this node.</summary>
     public List<WayResult> Result(MapPathConfig mapInfo)
