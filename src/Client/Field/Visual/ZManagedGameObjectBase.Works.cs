@@ -179,10 +179,10 @@ public abstract partial class ZManagedGameObjectBase
             running.context.setEnd();
     }
 
-    /// <summary>Removes all overrides of shader properties.</summary>
+    /// <summary>Removes all overrides of shader properties, also those of parts that are hidden now.</summary>
     public void ClearAllShaderModify()
     {
         if (gameObject.Alive())
-            gameObject.ActiveParts<RendererCache>().ForEach(cache => cache.Clear());
+            gameObject.GetComponentsBelow<RendererCache>(includeInactive: true).ForEach(cache => cache.Clear());
     }
 }
