@@ -93,6 +93,10 @@ public class LabelSetter : ManagerSetter
     /// <summary>The format of the label's text. "{0}" is replaced by the method's result.</summary>
     public string Format = "";
 
+    /// <summary>The class name of the result. Some layouts set it, but it has no effect.</summary>
+    public string data_type = "String";
+    public string getDataType() => data_type;
+
     private protected override void Show(ManagerMethod method, object? result)
     {
         if (Object.GetComponent<Label>() is { } label)
