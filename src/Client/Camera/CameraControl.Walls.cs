@@ -27,6 +27,9 @@ public partial class CameraControl
     // invisible at `GoneWithin`. Very large units become invisible only within `GiantGoneWithin`.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
+    // The distance between neighbouring lines of sight that look for scenery close to the camera, in metres at `GoneWithin`.
+    const float ColumnWidth = 0.85f, RowHeight = 0.7f;
+
     // The opacity of a giant in whose body the hero stands. The hero is mostly fighting him, so both have to be visible.
     const float AroundHero = 0.65f;
 
@@ -149,7 +152,7 @@ public partial class CameraControl
         for (var row = -2; row <= 2; row++)
             for (var column = -3; column <= 3; column++)
             {
-                var ahead = Vector3.Transform(new(column * 0.85f, row * 0.7f, GoneWithin), pose.rot);
+                var ahead = Vector3.Transform(new(column * ColumnWidth, row * RowHeight, GoneWithin), pose.rot);
                 Scenery.FindBetween(pose.pos, pose.pos + ahead, CameraClearance.NarrowestWall, inTheWay, aroundEye);
             }
     }

@@ -11,8 +11,7 @@ public class AnimKeyInfos : IBattleRecord
     public AnimKeyStringPair[]? Ints, Bools, Triggers;
 }
 
-/// <summary>An animator state. `Transition` is the length of the cross-fade into the state, in the animator's
-/// normalised time.</summary>
+/// <summary>An animator state. `Transition` is the length of the cross-fade into the state, in seconds.</summary>
 public class AnimStateTransitionInfo : IBattleRecord
 {
     public byte Id;

@@ -253,9 +253,7 @@ public partial class MatchDataManager
                 return;
             user.ClearEnterFieldStageIdx();
             ClearMatching();   // On the server, the wait was over when the match began.
-            var party = matchedParty;
-            ResetParty();
-            matchedParty = party;   // If a full disk has refused the entry, the server sends the player there again.
+            LeaveParty();   // Keeps `matchedParty`: if a full disk has refused the entry, the server sends the player there again.
         });
         if (voice is { } talk)
             LoadingController.AddLoadingDoneEvent(

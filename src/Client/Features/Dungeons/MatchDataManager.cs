@@ -117,8 +117,13 @@ public partial class MatchDataManager : DataManager
     public void ResetParty()
     {
         matchedParty = null;
-        ApplyParty();
-        // Leave the match's voice chat here, so that this happens no matter how the player left the match.
+        LeaveParty();
+    }
+
+    // Returns to the player's own party. Also leaves the match's voice chat, no matter how the player left the match.
+    void LeaveParty()
+    {
+        Parties?.MODE_PARTY = null;
         MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode);
     }
 

@@ -127,7 +127,8 @@ public sealed partial class HeroUnit
     }
 
     // Stays with the ally to be escorted, instead of going ahead to enemies at `goal`. Returns false if the hero may go
-    // there.
+    // there. This also holds for a click on the map, because the client requests that walk in the same way as a hunt's. To
+    // go ahead all the same, the player has to steer.
     bool EscortTo(Vector3 goal)
     {
         if (Field.Rules.Escorted is not { } ally || Flat.Distance(ally.Position, goal) < GuardReach)
