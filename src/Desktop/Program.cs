@@ -23,17 +23,17 @@ catch (FormatException e)
 }
 catch (Exception e) when (e is WindowException or IOException or UnauthorizedAccessException or BundleException)
 {
-    var isAboutData = e is UnauthorizedAccessException && IsAbout(options!.DataFolder, e.Message);
-    var advice = isAboutData ? " --data names another folder for progress and settings." : "";
+    var advice = IsAbout(options!.DataFolder, e.Message) ? " --data names another folder for progress and settings." : "";
     Console.Error.WriteLine($"The game can't start: {e.Message}{advice}");
     return 1;
 }
 
-// Whether the message of an error names the folder, something in it, or a folder above it that can't be made.
+// Whether the system's message names the folder, something in it, or a folder above it that can't be made. Such messages
+// put the path in quotes.
 static bool IsAbout(string folder, string message)
 {
     for (var above = folder; above != null; above = Path.GetDirectoryName(above))
         if (message.Contains($"'{above}'"))
             return true;
-    return message.Contains(folder);
+    return message.Contains($"'{folder}{Path.DirectorySeparatorChar}");
 }

@@ -48,6 +48,13 @@ public sealed class ProgramTests : IDisposable
         AssertEnds(program, 2, words);
     }
 
+    [Fact]
+    public void A_data_folder_that_cant_be_made_ends_it_with_advice()
+    {
+        using var program = Start("--data", "/dev/null/data");
+        AssertEnds(program, 1, "--data names another folder");
+    }
+
     // The console may be a file on a full disk, or closed.
     [Theory]
     [InlineData("2>/dev/full")]
