@@ -1,4 +1,5 @@
 using System.Drawing;
+using System.Globalization;
 using SkiaSharp;
 
 namespace Larkfield.Engine;
@@ -95,7 +96,7 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
         var face = GetFace(null, size, style);
         var id = face.GetGlyph(character);
         var isMissingLetter = id == 0 && char.IsLetter(character);
-        if (isMissingLetter && FindSystemFont(character) is { } substitute)
+        if ((isMissingLetter || id == 0 && IsMark(character)) && FindSystemFont(character) is { } substitute)
         {
             face = GetFace(substitute, size, style);
             id = face.GetGlyph(character);
@@ -107,6 +108,10 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
         glyphs.Add((character, size, style), glyph);
         return true;
     }
+
+    // Whether the character is drawn over, below or beside the letter before it, as an accent or a Thai vowel.
+    static bool IsMark(char character)
+        => char.GetUnicodeCategory(character) is UnicodeCategory.NonSpacingMark or UnicodeCategory.SpacingCombiningMark;
 
     static SKTypeface? FindSystemFont(char letter)
         => Array.Find(systemFonts.Value, font => font.ContainsGlyph(letter))?.Typeface;
