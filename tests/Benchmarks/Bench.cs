@@ -67,7 +67,6 @@ public static class Bench
 
     static int RunHere(string name)
     {
-        Culture.Fix();
         Log.ToConsole = false;
         Log.Written += line =>
         {
