@@ -7,7 +7,7 @@ namespace Larkfield.Desktop;
 /// The game in its window, from the first scene to the end. Everything that it keeps lies in one folder:
 /// <code>
 ///   settings.json    the player's settings; like the other files that matter, it has a copy beside it
-///   content-cache/   downloads; other files in it are deleted, so no folder of the player's own should have this name
+///   content-cache/   downloads; other files that lie directly in it are deleted
 ///   publisher/       what the simulated SDK of the publisher stores, such as the player's account
 ///   world/           the local server's data: the players' progress, and the key pair for encrypted connections
 ///   logs/, pictures/
@@ -15,6 +15,8 @@ namespace Larkfield.Desktop;
 /// </summary>
 static class Game
 {
+    const string CacheName = "content-cache";
+
     public static void Run(Options options)
     {
         World.Reset();
@@ -30,7 +32,9 @@ static class Game
         KeyValueStore.Open(options.DataFolder);
         SetDefaults();
         Platform.DataFolder = options.DataFolder;
-        VLAssetBundleManager.AssetBundleSavePath = CacheFolder(options);
+        var cache = CacheFolder(options);
+        VLAssetBundleManager.AssetBundleSavePath = cache;
+        Guard.Run(() => ForgetUnvisitedWorlds(Path.Combine(options.DataFolder, CacheName), visited: cache));
         PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
         var (width, height) = options.Size ?? (1280, 720);
         // Screenshots have the same size on every computer.
@@ -75,22 +79,17 @@ static class Game
     // a world can have several addresses.
     static string CacheFolder(Options options)
     {
-        var home = Path.Combine(options.DataFolder, "content-cache");
-        var folder = options.Certificate == null
+        var home = Path.Combine(options.DataFolder, CacheName);
+        return options.Certificate == null
             ? home
             : Path.Combine(home, Convert.ToHexStringLower(SHA256.HashData(File.ReadAllBytes(options.Certificate)), 0, 8));
-        Guard.Run(() =>
-        {
-            Directory.CreateDirectory(folder).LastWriteTimeUtc = DateTime.UtcNow;
-            ForgetUnvisitedWorlds(home);
-        });
-        return folder;
     }
 
     // Deletes the content of worlds that the player hasn't visited for a month. Each has some 80 MB, and a world that begins
     // anew has another certificate, so nobody would ever use its old folder again.
-    static void ForgetUnvisitedWorlds(string cache)
+    static void ForgetUnvisitedWorlds(string cache, string visited)
     {
+        Directory.CreateDirectory(visited).LastWriteTimeUtc = DateTime.UtcNow;
         var monthAgo = DateTime.UtcNow.AddDays(-30);
         foreach (var folder in new DirectoryInfo(cache).GetDirectories())
             if (IsOfWorld(folder.Name) && folder.LastWriteTimeUtc < monthAgo)

@@ -3,7 +3,7 @@ using System.Text;
 namespace Larkfield.Desktop;
 
 /// <summary>Writes to the console, and drops what can't be written. The console may be a file on a full disk, or a terminal
-/// that was closed: the game and its world must go on.</summary>
+/// that is gone, as under `nohup`: the game and its world must go on.</summary>
 sealed class GuardedConsole(TextWriter console) : TextWriter
 {
     public static void Install()

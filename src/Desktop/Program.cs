@@ -24,7 +24,7 @@ catch (FormatException e)
 catch (Exception e) when (e is WindowException or IOException or UnauthorizedAccessException or BundleException)
 {
     var advice = IsAbout(options!.DataFolder, e.Message) ? " --data names another folder for progress and settings." : "";
-    Console.Error.WriteLine($"The game can't start: {e.Message}{advice}");
+    Console.Error.WriteLine($"The game can't start: {e.Message.TrimEnd('.')}.{advice}");
     return 1;
 }
 
