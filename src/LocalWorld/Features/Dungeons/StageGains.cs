@@ -5,14 +5,24 @@ namespace Larkfield.LocalWorld;
 [Saved("stage_gains", UntilRestart = true)]
 sealed class StageGains : PlayerState
 {
+    // The kinds of `Origin` that a stage and its end have.
+    static readonly HashSet<string> kinds = ["FIELD", "DICE", "CHALLENGE", "PVP", "GUILD_BATTLE"];
+
     /// <summary>The id of the field in which the player has gained these goods.</summary>
     public uint Server { get; set; }
     public List<Goods> Goods { get; } = [];
 
+    /// <summary>Returns what the player has gained in the field in which he is.</summary>
+    internal static List<Goods> Of(Player player)
+    {
+        var gains = player.Get<StageGains>();
+        return gains.Server == player.Tx.World.Battles.ServerOf(player.UserSeq) ? [.. gains.Goods] : [];
+    }
+
     [OnDeed]
     static void Note(Player player, Gained deed)
     {
-        if (deed.Origin.Kind is not ("FIELD" or "DICE") || player.Tx.World.Places.Find(player.Stage) is not { } stage
+        if (!kinds.Contains(deed.Origin.Kind) || player.Tx.World.Places.Find(player.Stage) is not { } stage
             || !Gates.HasOwnDoor(stage))
             return;
         var (gains, server) = (player.Get<StageGains>(), player.Tx.World.Battles.ServerOf(player.UserSeq));

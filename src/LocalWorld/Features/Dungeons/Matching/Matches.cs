@@ -402,7 +402,7 @@ public static class Matches
             return;   // The player has already left the stage, and the result is only shown there.
         var state = player.Get<StageReport>();
         (state.Number, state.Text, state.IsRead) = (player.Tx.NextSeq(), text, false);
-        (state.StageIdx, state.Result) = (player.Stage, result);
+        (state.StageIdx, state.Result, state.Gains) = (player.Stage, result, StageGains.Of(player));
         player.Push(new(push, $"{state.Number}")
         {
             IntValue = result, StringValue = ending, StringValue2 = extra,
@@ -421,6 +421,9 @@ public sealed class StageReport : PlayerState
 
     /// <summary>1 for a win, 0 for a draw, -1 for a loss.</summary>
     public int Result { get; set; }
+
+    /// <summary>What the player has gained in the stage.</summary>
+    public List<Goods> Gains { get; set; } = [];
 
     /// <summary>Whether the client has requested `Text`, or the player has received a mail about the result.</summary>
     public bool IsRead { get; set; }

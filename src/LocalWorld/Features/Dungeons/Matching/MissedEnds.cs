@@ -1,9 +1,14 @@
+using System.Globalization;
+
 namespace Larkfield.LocalWorld;
 
-/// <summary>Sends a mail to players who lost their connection during a match and didn't return before its end. Otherwise
-/// they would never learn how the match was counted.</summary>
+/// <summary>Sends a mail to players who weren't there when the result of a stage or match was shown, because they had lost
+/// the connection or closed the game. Otherwise they would never learn how it was counted, and what they have won.</summary>
 static class MissedEnds
 {
+    // How many kinds of items a mail names. More wouldn't fit.
+    const int MostItems = 5;
+
     [OnDeed]
     static void TellLeaver(Player player, MatchLeft deed)
     {
@@ -30,7 +35,7 @@ static class MissedEnds
             null => "끝나기 전에 자리를 비우셨어요.",
         });
 
-    // The match ended while the player's client was gone, but before the hero was taken out of the match.
+    // The stage ended while the player's client was gone, but before the hero was taken out of it.
     [OnDeed]
     static void TellResult(Player player, SignedIn deed)
     {
@@ -39,7 +44,26 @@ static class MissedEnds
             return;
         report.IsRead = true;
         var outcome = report.Result switch { 1 => "승리로", 0 => "무승부로", _ => "패배로" };
-        Write(player, report.StageIdx, $"자리를 비우신 사이에 {outcome} 끝났어요.");
+        var gains = Describe(player.Tx.Tables, report.Gains);
+        Write(player, report.StageIdx, $"자리를 비우신 사이에 {outcome} 끝났어요."
+            + (gains == "" ? "" : $"\n이만큼 챙겨 두었어요: {gains}"));
+    }
+
+    // Lists gold, experience and the like, and then the last items that the player has got, because the prizes come at the end.
+    static string Describe(Tables tables, List<Goods> gains)
+    {
+        var items = gains.FindAll(goods => goods.Type == Goods.ItemType).ConvertAll(goods => NameOf(tables, goods));
+        var others = gains.FindAll(goods => goods.Idx == 0).ConvertAll(goods => NameOf(tables, goods));
+        return string.Join(", ", others.Concat(items.TakeLast(MostItems))) + (items.Count > MostItems ? " 등" : "");
+    }
+
+    static string NameOf(Tables tables, Goods goods)
+    {
+        var amount = goods.Amount.ToString("#,0", CultureInfo.InvariantCulture);
+        if (tables.Find<rk.Item>(goods.Idx) is { } item)
+            return Announcements.NameOf(item) + (goods.Amount > 1 ? $" {amount}개" : "");
+        var name = tables.Find<rk.UserResourceType>(goods.Type)?.RESOURCE_NAME ?? tables.Find<rk.TypeInfo>(goods.Type)?.NAME;
+        return $"{name?.Split('|')[0]} {amount}";   // The name may be followed by a description.
     }
 
     static void Write(Player player, int stageIdx, string text) => player.Mailbox().Send(new()
