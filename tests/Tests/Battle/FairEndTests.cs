@@ -66,6 +66,52 @@ public sealed class FairEndTests : ConnectedTest
         Assert.Equal((1, 1), Read(userSeq, player => (player.Get<StageReport>().Result, player.Entries(entries).Used)));
     }
 
+    // Between the last blow and the result lie two seconds, in which players see the boss fall.
+    [Fact]
+    public void A_boss_of_the_story_who_has_fallen_when_the_game_is_closed_is_beaten_and_a_letter_tells_what_was_won()
+    {
+        const int raid = 1104, quest = 1017;
+        var (client, userSeq) = SignIn(state: $"quest:{quest}:2");
+        var gold = Read(userSeq, player => player.Balance("GLD"));
+        var hero = Begin(new("RAID", 25802, raid, 1), [[userSeq]], (client, userSeq))[0];
+        StepUntil(() => hero.Field.Units.Any(hero.CanAttack));
+        for (; !hero.Field.Rules.IsDecided; Step(1))
+            hero.Field.Units.Where(hero.CanAttack).ToList().ForEach(foe => foe.Lose(long.MaxValue, hero));
+        for (var i = 0; i < 2; i++)
+        {
+            World.Restart();
+            SignIn(userSeq: userSeq);
+            var won = Read(userSeq, player => player.Balance("GLD")) - gold;
+            Assert.True(won > 10_000);
+            var letter = Assert.Single(Read(userSeq, player => player.Mailbox().Mails.FindAll(mail => mail.Text.Contains("승리로"))));
+            Assert.Contains(FormattableString.Invariant($"골드 {won:#,0}"), letter.Text);
+            Assert.DoesNotContain(raid, Read(userSeq, player => player.Get<QuestLog>().StagesToWin().ToList()));
+        }
+    }
+
+    // Visits for the story are free, so he could otherwise do that again and again.
+    [Fact]
+    public void Who_kills_the_program_before_the_victory_is_saved_gets_the_loot_of_the_storys_boss_only_once()
+    {
+        const int raid = 1104;
+        var userSeq = StartingStates.Make(World.Server, "quest:1017:2", "종달새", "종달새");
+        Assert.Equal([true, false, true], new uint[] { 1, 2, 3 }.Select(visit => World.Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(userSeq);
+            var gold = player.Balance("GLD");
+            var boss = tx.Tables.Where((rk.StageMonster row) => row.STAGE_IDX, raid)
+                .First(row => tx.Tables.Get<rk.Monster>(row.MOB_IDX).IS_BOSS);
+            if (visit == 3)
+                player.Get<QuestLog>().SkipTo(int.MaxValue, withRewards: false);   // Now a visit costs an entry.
+            BattleFacts.Apply(tx, new(FactKind.Killed, userSeq, raid)
+            {
+                HeroSeq = player.MainHero!.Seq, MobIdx = boss.MOB_IDX, DropIdx = boss.DROP_REWARD_IDX,
+                Share = 100, MayLoot = true, Server = visit,
+            });
+            return player.Balance("GLD") > gold;
+        })));
+    }
+
     [Fact]
     public void A_siege_goes_on_after_a_restart_of_the_world()
     {

@@ -113,7 +113,7 @@ static class BattleFacts
         var exp = tables.Find<rk.Monster>(fact.MobIdx)?.MOB_EXP ?? 0;
         player.Grant(Goods.Exp(player.Get<Boosters>().Boosted((exp * (long)fact.Share + 99) / 100)), origin, WhenFull.Drop);
         List<Goods> loot = [];
-        if (!fact.MayLoot)
+        if (!fact.MayLoot || !FreeLoot.Take(player, fact))
             return loot;
         var rows = tables.Where((rk.DropReward row) => row.DROP_REWARD_IDX, fact.DropIdx);
         foreach (var group in rows.Where(row => row.CONTRIBUTION <= fact.Share).GroupBy(row => row.REWARD_GROUP))

@@ -71,14 +71,18 @@ sealed class PaidEntry : PlayerState
     {
         var paid = player.Get<PaidEntry>();
         if (paid.TryCntIdx != 0 && paid.StageIdx == deed.StageIdx)
-            paid.IsSpent |= player.Tx.Tables.Find<Monster>(deed.MobIdx) switch
-            {
-                { IS_BOSS: true } => true,
-                { IS_NAMED: true } => player.Tx.Tables.Where((StageMonster row) => row.STAGE_IDX, deed.StageIdx)
-                    .Any(row => row.MOB_IDX == deed.MobIdx && row.DROP_REWARD_IDX != 0),
-                _ => false,
-            };
+            paid.IsSpent |= HasTreasure(player.Tx.Tables, deed.MobIdx, deed.StageIdx);
     }
+
+    /// <summary>Whether the monster is one of those for whose loot players visit the stage: a boss, or a strong monster that
+    /// drops something there.</summary>
+    internal static bool HasTreasure(Tables tables, int mobIdx, int stageIdx) => tables.Find<Monster>(mobIdx) switch
+    {
+        { IS_BOSS: true } => true,
+        { IS_NAMED: true } => tables.Where((StageMonster row) => row.STAGE_IDX, stageIdx)
+            .Any(row => row.MOB_IDX == mobIdx && row.DROP_REWARD_IDX != 0),
+        _ => false,
+    };
 
     // Members of the group who have lost their connection get no result. One who never got in keeps his claim to the
     // entry, unless he has let an opponent down or can still win a prize by dice.
