@@ -38,6 +38,7 @@ public sealed class LocalWorldServer : IDisposable
         {
             Store.Prepare(options.Seed);
             Store.Use(Player.SignOutAll);
+            Store.Use(DiceRolls.WaitForReturn);
             Battles.IsSteppedByHand = options.Time is SteppedTime;
             key = new(options.DataFolder);
             Proxy = new(options.Address, options.ProxyPort, key, Switches);

@@ -106,8 +106,13 @@ public sealed class DiceRollTests : WorldTest
     [Fact]
     public void An_open_roll_outlasts_a_restart()
     {
-        Call<user.do_dice_res>(friend, Open());
+        var key = Open();
+        Call<user.do_dice_res>(friend, key);
         Local.Restart();
+        LetTimePass(100);   // The game may be started again much later, and then takes a while.
+        Server.Store.Use(tx => tx.GetPlayer(late).GoOnline());
+        Assert.Equal(0, Owned());
+        Assert.True(Call<user.giveup_dice_res>(late, key)._0);
         LetTimePass(40);
         Assert.Equal((1, 1), (Owned(friend), Owned()));
     }
@@ -120,7 +125,7 @@ public sealed class DiceRollTests : WorldTest
         for (var i = 0; i < 12; i++)
             Open();
         Local.Restart();
-        LetTimePass(40);
+        LetTimePass(Absences.Longest + 1);
         Assert.InRange(Owned(friend), 4, 11);
     }
 

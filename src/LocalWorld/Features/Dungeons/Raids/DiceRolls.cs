@@ -68,6 +68,14 @@ public static class DiceRolls
             GiveTime(player);
     }
 
+    /// <summary>Lets the rolls that were open when the world ended wait until their players can have signed in again. Called at
+    /// the world's start.</summary>
+    internal static void WaitForReturn(Transaction tx)
+    {
+        foreach (var roll in tx.All<DiceRoll>().ToList())
+            roll.EndsAt = tx.Now + Absences.Longest;
+    }
+
     // Returns the rolls that the player hasn't answered yet. His client may only now begin to count down, so he gets the whole
     // time again, but only once for each roll, because the others wait for him.
     static List<DiceRoll> GiveTime(Player player)
@@ -76,7 +84,7 @@ public static class DiceRolls
             && roll.Players.Contains(player.UserSeq) && !roll.Answers.ContainsKey(player.UserSeq));
         foreach (var roll in open)
             if (roll.Returned.Add(player.UserSeq))
-                roll.EndsAt = player.Tx.Now + AnswerTime;
+                roll.EndsAt = Math.Max(roll.EndsAt, player.Tx.Now + AnswerTime);
         return open;
     }
 
