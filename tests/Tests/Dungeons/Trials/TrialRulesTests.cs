@@ -36,7 +36,9 @@ public sealed class TrialRulesTests : WorldTest
         for (var left = 2; left >= 0; left--)
         {
             Enter(Training);   // Costs an entry each time, also when the hero is already in this dungeon.
+            Enter(Training);   // But a request that is sent twice, before the client has loaded the dungeon, costs only one.
             Assert.Equal(left, Left(TrainingTries));
+            Change(player => player.Did(new StageLoaded(Training)));
         }
         Assert.Equal(ERR_CODE_MY_TRY_CNT_OVER, Refused(() => Enter(Training)));
         Charge(Training);
@@ -210,6 +212,7 @@ public sealed class TrialRulesTests : WorldTest
     {
         var gems = Balance("GEM");
         Enter(Training);
+        Change(player => player.Did(new StageLoaded(Training)));
         Enter(Training);
         Time.Advance(TimeSpan.FromDays(1));
         var seq = Server.Tables.All<rk.Challenge>().First(row => row.STAGE_IDX == Training).CHALLENGE_SEQ;

@@ -47,8 +47,9 @@ static class Challenges
         if (At(player, request.Stage.STAGE_IDX) is not { } row)
             return;
         MustBeOpen(player, row);
-        if (!player.IsSentTo(request.Stage.STAGE_IDX))
-            PaidEntry.Take(player, row.TRY_CNT_IDX, request.Stage.STAGE_IDX);
+        var stageIdx = request.Stage.STAGE_IDX;
+        if (!player.IsSentTo(stageIdx) && !player.Get<PaidEntry>().IsWaitingFor(row.TRY_CNT_IDX, stageIdx))
+            PaidEntry.Take(player, row.TRY_CNT_IDX, stageIdx);
         request.IsGranted = true;
     }
 

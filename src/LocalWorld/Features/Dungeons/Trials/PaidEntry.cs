@@ -38,6 +38,11 @@ sealed class PaidEntry : PlayerState
         (paid.HasLoaded, paid.IsSpent) = (false, false);
     }
 
+    /// <summary>Whether the player has used up an entry for this stage, but his client hasn't loaded it yet. Another request to
+    /// enter it then comes from the second half of a double click, and mustn't cost another entry.</summary>
+    public bool IsWaitingFor(int tryCntIdx, int stageIdx) => (TryCntIdx, StageIdx) == (tryCntIdx, stageIdx)
+        && !HasLoaded && !IsSpent && Player.Entries(tryCntIdx).EndsAt == EndsAt;
+
     /// <summary>Called when the player has lost his connection and can't continue in the stage. Gives back the entry if
     /// the stage hadn't even loaded. With `mayForgive`, also gives it back after a fight, but only once a day, because
     /// otherwise he could avoid every defeat by disconnecting. Returns whether he has it back, or null if he had used
