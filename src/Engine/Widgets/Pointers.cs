@@ -38,6 +38,7 @@ public static class Pointers
     static double clickedAt;
     static ClickedPlace? lastClick;
     static float sinceClick;
+    static bool isClicking;   // while the pressed object is told of its release and its click
 
     /// <summary>Whether to ignore the second click of a double click if the first one has changed what is under the
     /// pointer.</summary>
@@ -171,9 +172,11 @@ public static class Pointers
         var pressed = touch.Pressed.OrNull() ?? (isClick ? FindSuccessor(touch) : null);
         if (!pressed.Alive())
             return;
+        isClicking = isClick;
         Tell(pressed, "OnPress", no);
         if (isClick)
             Click(pressed);
+        isClicking = false;
     }
 
     // Finds the button that has replaced the pressed one. If a list recreates its rows while a finger is down, the
@@ -282,11 +285,12 @@ public static class Pointers
         => lastClick != null && IsNear(position, lastClick.Position) && Find(position, out _, out _) is { } hit && IsTooNew(hit);
 
     /// <summary>Ignores the second half of a double click even if its button is still there. Call it when the first half has
-    /// begun something that must not be done twice.</summary>
+    /// begun something that must not be done twice. Has no effect outside the click's own messages, so that work in the
+    /// background swallows no clicks.</summary>
     public static void IgnoreSecondClick()
     {
-        if (lastClick != null)
-            lastClick = new(lastClick.Position, pressed: null);   // so no object counts as the one that was clicked
+        if (isClicking)
+            lastClick = new(lastClick!.Position, pressed: null);   // so no object counts as the one that was clicked
     }
 
     /// <summary>Whether an object has just taken the place that was clicked last, for example because the click has opened
@@ -316,7 +320,7 @@ public static class Pointers
         Current = null;
         clicked = Hovered = Selected = null;
         lastClick = null;
-        GuardsDoubleClicks = false;
+        GuardsDoubleClicks = isClicking = false;
         WorldPosition = default;
     }
 }

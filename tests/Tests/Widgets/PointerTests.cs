@@ -149,6 +149,7 @@ public class PointerTests : ScreenTest
     [InlineData("nothing", true, 6)]
     [InlineData("its list makes it anew", true)]
     [InlineData("it sends an order", false)]
+    [InlineData("nothing, but the game loads something", true)]
     [InlineData("it makes room for another button", false)]
     [InlineData("another slides over it", false)]
     [InlineData("its dialog closes over another", false)]
@@ -192,6 +193,8 @@ public class PointerTests : ScreenTest
             }
         });
         Click(at);
+        if (what == "nothing, but the game loads something")
+            Pointers.IgnoreSecondClick();
         heard.Clear();
         Step(1, 0.8);   // Simulate a long frame, as when a screen opens. The second click is processed only after it.
         Assert.Equal(!counts, Pointers.IsTooNew(Pointers.ObjectAt(at)!));
