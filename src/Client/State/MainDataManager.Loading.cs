@@ -47,7 +47,9 @@ public partial class MainDataManager
     internal static void CountLoading(bool start, bool alphaAnim)
     {
         loading_cnt = Math.Max(0, loading_cnt + (start ? 1 : -1));
-        PopupManager.showLoadingPopup(loading_cnt > 0 && !IsAskingReconnect, alphaAnim);
+        // After the end of the session nothing is answered any more, and the cover would lie over the dialog that says so.
+        var hasEnded = instance.OrNull() is { Enabled: false };
+        PopupManager.showLoadingPopup(loading_cnt > 0 && !IsAskingReconnect && !hasEnded, alphaAnim);
     }
 
     public static void EndLoading()

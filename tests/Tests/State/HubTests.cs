@@ -244,6 +244,9 @@ public sealed class HubTests : GameTest
     public void The_server_can_end_the_session(string type, string? text, string expected)
     {
         Hub.ShowConfirmReconnect();
+        // The second one waits for the first, which is never answered. The cover that it shows mustn't hide the message.
+        MainDataManager.itemMgr!.updateItemList(null, true, showLoading: true);
+        MainDataManager.itemMgr.updateItemList(null, true, showLoading: true);
         MainDataManager.ReceivedPushMessage(new() { Type = type, Msg = text });
         Step(15, 1);   // longer than the countdown to a reconnect, which the server's message must have cancelled
         Assert.Equal(expected, Read(End + "Message"));

@@ -114,15 +114,17 @@ public partial class ItemDataManager
         void Retry() => CatchUp(tries - 1);
     }
 
-    // Runs a sync again that had to wait for another one. With `showLoading`, the screen stays covered in the meantime.
-    // Otherwise a second click could repeat the command whose result is being loaded.
+    // Runs a sync again that had to wait for another one. With `showLoading`, the screen or dialog in front stays covered in
+    // the meantime. Otherwise a second click could repeat the command whose result is being loaded. The open field isn't
+    // covered, because the player may be fighting.
     void RetryLater(bool showLoading, Action sync)
     {
-        if (showLoading)
+        var isCovered = showLoading && !(MainSceneItem.IsHome() && !PopupManager.IsFieldCovered);
+        if (isCovered)
             MainDataManager.StartLoading(true, false);
         Later(RetryDelay, () =>
         {
-            if (showLoading)
+            if (isCovered)
                 MainDataManager.StartLoading(false, false);
             sync();
         });
