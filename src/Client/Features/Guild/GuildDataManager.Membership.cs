@@ -123,18 +123,22 @@ public partial class GuildDataManager
     public void RejectRequest(long mem_seq, Action? cb, Action? cb_notExist)
         => guild.reject_request(Server, mem_seq, OnAnswer<guild.reject_request_res>(reply => reply.result, cb, cb_notExist));
 
-    Action<T, APIError?> OnAnswer<T>(Func<T, bool> isDone, Action? cb, Action? cb_notExist) => (answer, error) =>
+    Action<T, APIError?> OnAnswer<T>(Func<T, bool> isDone, Action? cb, Action? cb_notExist)
     {
-        OnReply<T>(reply =>
+        var take = OnCoveredReply<T>(reply =>
         {
             if (!isDone(reply))
                 return;
             loadRequestedUserList(null);
             cb?.Invoke();
-        })(answer, error);
-        if (error?.ErrorCode is RkErrors.ERR_CODE_GUILD_ALREADY_IN_GUILD or RkErrors.ERR_CODE_GUILD_IS_OPERATED)
-            cb_notExist?.Invoke();
-    };
+        });
+        return (answer, error) =>
+        {
+            take(answer, error);
+            if (error?.ErrorCode is RkErrors.ERR_CODE_GUILD_ALREADY_IN_GUILD or RkErrors.ERR_CODE_GUILD_IS_OPERATED)
+                cb_notExist?.Invoke();
+        };
+    }
 
     public void inviteUser(rk.UserInfo targetUserInfo)
     {
@@ -149,18 +153,21 @@ public partial class GuildDataManager
     }
 
     public void cancelInviteUser(long to_user_seq, Action? cb)
-        => guild.cancel_invite(Server, userGuild.GUILD_SEQ, to_user_seq, (answer, error) =>
     {
-        OnReply<guild.cancel_invite_res>(reply =>
+        var take = OnCoveredReply<guild.cancel_invite_res>(reply =>
         {
             if (!reply.result)
                 return;
             loadInvitedUserList(null);
             cb?.Invoke();
-        })(answer, error);
-        if (error?.ErrorCode == RkErrors.ERR_CODE_GUILD_IS_OPERATED)
-            loadInvitedUserList(null);
-    });
+        });
+        guild.cancel_invite(Server, userGuild.GUILD_SEQ, to_user_seq, (answer, error) =>
+        {
+            take(answer, error);
+            if (error?.ErrorCode == RkErrors.ERR_CODE_GUILD_IS_OPERATED)
+                loadInvitedUserList(null);
+        });
+    }
 
     // --- Managing the guild
 
