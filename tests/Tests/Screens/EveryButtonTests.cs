@@ -45,10 +45,10 @@ public sealed partial class EveryButtonTests : BagPlayTest
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
     protected override void OnWorldStep() => time.Advance();
 
-    // Calls that a triple click may send more than once: they only read, the last one decides, or each buys one of several
-    // pieces.
-    [GeneratedRegex(@"^\w+$|_list$|__lua__|totalRank|\.(load|find|search|set|wait)_|\.get_(?!.*(reward|attach|trade_item))"
-        + @"|\.cancel_(dungeon|raid|pvp)$|recommend_guild|item_Lock|hide_to_unit|update_equip_set|buy_product")]
+    // Calls that a triple click may send more than once: they only read, or the last one decides.
+    [GeneratedRegex(@"^\w+$|_list$|__lua__|totalRank|\.(load|find|search|wait)_|\.set_(?!aw_stone)"
+        + @"|\.get_(?!.*(reward|attach|trade_item))|\.cancel_(dungeon|raid|pvp)$|recommend_guild|item_Lock|hide_to_unit"
+        + @"|update_equip_set")]
     private static partial Regex Repeatable();
 
     // --- Finding the buttons on the screen, and what has changed there after a click
@@ -185,6 +185,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
     // Clicks three times: the second click comes before the server's reply to the first one, the third just after it.
     void ClickHastily(Target target)
     {
+        // Each piece of a product is bought by a call of its own.
+        var pieces = target.Object.GetComponentAbove<ProductCountController>().OrNull()?.Count ?? 1;
         var reply = new TaskCompletionSource();
         Switches.Next(new() { OnlyCalls = true, Times = int.MaxValue, After = reply.Task });
         (Pointers.GuardsDoubleClicks, IsReplyHeldBack) = (true, true);
@@ -200,8 +202,9 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.3);
         Pointers.GuardsDoubleClicks = false;
         lock (calls)
-            foreach (var many in calls.Where(call => !Repeatable().IsMatch(call)).CountBy(call => call).Where(call => call.Value > 1))
-                faults.Add($"{target.Key}: a triple click sends {many.Key} {many.Value} times");
+            foreach (var (call, count) in calls.Where(call => !Repeatable().IsMatch(call)).CountBy(call => call))
+                if (count > (call == "store.buy_product" ? pieces : 1))
+                    faults.Add($"{target.Key}: a triple click sends {call} {count} times");
     }
 
     // Whether a log line reports an exception, a button without a receiver, or a script that calls a missing function.
