@@ -119,18 +119,23 @@ public sealed class StoryScreenTests : StoryPlayTest
         Console.WriteLine(Tell($"{quest}/{order}"));
     }
 
-    [Fact]
-    public void Nothing_leads_out_of_the_talents_before_the_points_are_spent_and_saved()
+    // At level 7 the hero has one point, at level 11 two, of which the player keeps one.
+    [Theory]
+    [InlineData(1003, 4, false)]
+    [InlineData(1006, 2, true)]
+    public void Nothing_leads_out_of_the_talents_before_they_are_saved(int quest, int order, bool keepsPoint)
     {
         const string Talents = "UI Root (HeroTalent)", WayOut = Talents + "/Top/Back/Done/Hand";
         const int Sheep = 10701;
-        Enter("quest:1003:4");
+        Enter($"quest:{quest}:{order}");
         MainSceneItem.LoadScenes("UI_Hero_Talent", true, null, true);
         PlayUntil(() => Shown(Talents) != null, "talents");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Equipped(Sheep)));
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(keepsPoint ? new Brewed(Sheep) : new Equipped(Sheep)));
         PlayUntil(() => StoryGoesOnController.IsStoryElsewhere, "end of the story's errand");
         ClickWithoutHand(Talents + "/Talent/Free/Open/Take");
         ClickWithoutHand(Talents + "/Save");
+        if (keepsPoint)
+            ClickWithoutHand("NormalConfirmPopup/Body/Window/Ok");
         PlayUntil(() => Shown(WayOut) != null, "hand");
 
         void ClickWithoutHand(string path)

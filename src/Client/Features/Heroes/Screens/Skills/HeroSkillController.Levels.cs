@@ -114,6 +114,7 @@ public partial class HeroSkillController
         MenuChangeChecker.ClearChecker();
         if (isSent)
             Heroes.ApplySkillLevel();
+        hasSaved = true;
         if (this.Alive())
             SetSaveButton(false);
         _skill?.SKILL_LEVEL = dicSkillLevel.GetValueOrDefault(_skill.SKILL_GROUP);
@@ -166,6 +167,7 @@ public partial class HeroSkillController
     {
         if (!this.Alive())
             return;
+        hasSaved = false;
         dicSkillLevel.Clear();
         SetSkillList();
         if (_skill != null)

@@ -41,7 +41,13 @@ public partial class HeroSkillController : Component, ISpendsPoints
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    bool ISpendsPoints.IsUnfinished => Heroes.GetRemainSkillPoint() > 0 || SaveButton.OrNull() is { ActiveSelf: true };
+    // Whether the player has saved. He then wants to keep the points that are left.
+    bool hasSaved;
+
+    bool ISpendsPoints.IsUnfinished => SaveButton.OrNull() is { ActiveSelf: true } || !hasSaved && CanSpend;
+
+    bool CanSpend => RemainingPoints > 0
+        && dicSkill.Values.Any(skill => skill.AVAILABLE && dicSkillLevel.GetValueOrDefault(skill.SKILL_GROUP) < skill.MAX_LEVEL);
 
     protected override void OnCreated()
     {
@@ -64,6 +70,7 @@ public partial class HeroSkillController : Component, ISpendsPoints
     public void InitSkillInfo()
     {
         MenuChangeChecker.ClearChecker();
+        hasSaved = false;
         dicSkill.Clear();
         dicSkillLevel.Clear();
         unit_info = UnitInfoMapperLayer.OrNull()?.GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>() ?? Heroes.getMainUnit();

@@ -33,7 +33,13 @@ public class HeroTalentController2 : Component, ISpendsPoints
     // The talent page that the hero uses. Not cached, because each load replaces the hero's record.
     int ActivePage => Heroes.getUnitInfo(unitInfo!.UNIT_SEQ)?.TALENT_PAGE ?? 0;
 
-    bool ISpendsPoints.IsUnfinished => usedPoint < maxPoint || SaveButton.OrNull() is { ActiveSelf: true };
+    // Whether the player has saved this page. He then wants to keep the points that are left.
+    bool hasSaved;
+
+    bool ISpendsPoints.IsUnfinished => SaveButton.OrNull() is { ActiveSelf: true } || !hasSaved && CanSpend;
+
+    bool CanSpend => usedPoint < maxPoint && lvDic?.DIC!.Values.Any(tier => tier.UNIT_TALENT_LIST!.TrueForAll(talent => talent.LEVEL == 0)
+        && tier.UNIT_TALENT_LIST.Exists(talent => talent.IS_SAVABLE)) == true;
 
     protected override void OnCreated() => tabManager = GetComponent<VLTabManager>();
 
@@ -72,7 +78,7 @@ public class HeroTalentController2 : Component, ISpendsPoints
         if (unitInfo == null || !int.TryParse(p, out var chosen))
             return;
         RestoreLevels();
-        (page, lastPage) = (chosen, chosen);
+        (page, lastPage, hasSaved) = (chosen, chosen, false);
         Wait(true);
         if (page == ActivePage)
             VLUtil.Invoke2(MainDataManager.instance!, SetTalentInfo, 0.1f, "");
@@ -183,6 +189,7 @@ public class HeroTalentController2 : Component, ISpendsPoints
     public void saveTalent(Action? cb) => OnActivePage(() => Heroes.SaveTalent(unitInfo!.UNIT_SEQ, page, () =>
     {
         PopupManager.ToastAlert(L.T("특성이 저장되었습니다."));
+        hasSaved = true;
         ShowSaved();
         cb?.Invoke();
     // The second action runs if the server refuses. It shows the saved talents again.
@@ -190,6 +197,7 @@ public class HeroTalentController2 : Component, ISpendsPoints
 
     public void ResetTalent()
     {
+        hasSaved = false;
         if (unitInfo != null)
             OnActivePage(() => Heroes.unitTalentReset(unitInfo.UNIT_SEQ, page, ShowSaved));
     }
