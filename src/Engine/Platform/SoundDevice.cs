@@ -18,14 +18,16 @@ public sealed unsafe class SoundDevice : IDisposable
     // Without speakers, the sounds advance in steps of this length.
     static readonly TimeSpan SilentPause = TimeSpan.FromMilliseconds(20);
 
+    // The time between two attempts to reach a sound server that has ended.
+    static readonly TimeSpan ServerPause = TimeSpan.FromSeconds(2);
+
     readonly SoundSource source;
     readonly float[] samples = new float[4096];
-    readonly bool hasDriver;
     // Protects the following fields, because several threads use the device.
     readonly object gate = new();
-    readonly Timer? silence;
-    readonly long silentSince;
-    long silentSamples;
+    bool hasDriver;
+    Timer? silence;
+    long silentSince, silentSamples;
     SDL_AudioStream* stream;
     bool isDisposed;
 
@@ -39,14 +41,20 @@ public sealed unsafe class SoundDevice : IDisposable
         this.source = source;
         self = GCHandle.Alloc(this);
         Drivers.Choose(SDL_HINT_AUDIO_DRIVER, driver);
+        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_EVENTS);   // `OnEvent` must outlast a restart of the sound.
         hasDriver = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        if (hasDriver && Open())
-            return;
-        Log.Warning($"No sound: {SDL_GetError()}");
-        silentSince = Stopwatch.GetTimestamp();
+        if (!hasDriver || !Open())
+        {
+            Log.Warning($"No sound: {SDL_GetError()}");
+            BeginSilence();
+        }
+        SDL_AddEventWatch(&OnEvent, GCHandle.ToIntPtr(self));
+    }
+
+    void BeginSilence()
+    {
+        (silentSince, silentSamples) = (Stopwatch.GetTimestamp(), 0);
         silence = new(_ => PassInSilence(), null, SilentPause, SilentPause);
-        if (hasDriver)
-            SDL_AddEventWatch(&OnEvent, GCHandle.ToIntPtr(self));
     }
 
     // Opens the speakers if they aren't open yet. Can be called from any thread.
@@ -66,13 +74,55 @@ public sealed unsafe class SoundDevice : IDisposable
         }
     }
 
-    // SDL calls this for each event, on any thread. New speakers are opened on another thread, because that can take a
-    // while.
+    // When the sound server has ended, SDL finds no speakers any more, even if there is a new one. Only a restart of its
+    // sound connects it again.
+    void RestartWithoutSpeakers()
+    {
+        lock (gate)
+        {
+            if (stream == null || isDisposed || HasSpeakers())
+                return;
+            var server = SDL_GetCurrentAudioDriver();
+            SDL_DestroyAudioStream(stream);
+            stream = null;
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            BeginSilence();
+            Connect(server);
+        }
+    }
+
+    // Tries again until the server is there. SDL mustn't choose another one meanwhile, which could take the speakers.
+    void Connect(string? server)
+    {
+        lock (gate)
+        {
+            if (isDisposed)
+                return;
+            Drivers.Choose(SDL_HINT_AUDIO_DRIVER, server);
+            hasDriver = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            if (hasDriver)
+                Open();
+            else
+                Task.Delay(ServerPause).ContinueWith(_ => Connect(server), TaskScheduler.Default);
+        }
+    }
+
+    static bool HasSpeakers()
+    {
+        int count;
+        SDL_free(SDL_GetAudioPlaybackDevices(&count));
+        return count > 0;
+    }
+
+    // SDL calls this for each event, on any thread. Speakers are opened on another thread, because that can take a while.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static SDLBool OnEvent(nint device, SDL_Event* e)
     {
+        var self = (SoundDevice)GCHandle.FromIntPtr(device).Target!;
         if (e->Type == SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED && !e->adevice.recording)
-            Task.Run(((SoundDevice)GCHandle.FromIntPtr(device).Target!).Open);
+            Task.Run(self.Open);
+        else if (e->Type == SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED && !e->adevice.recording)
+            Task.Run(self.RestartWithoutSpeakers);
         return true;
     }
 
@@ -128,14 +178,14 @@ public sealed unsafe class SoundDevice : IDisposable
 
     public void Dispose()
     {
-        if (hasDriver)
-            SDL_RemoveEventWatch(&OnEvent, GCHandle.ToIntPtr(self));
+        SDL_RemoveEventWatch(&OnEvent, GCHandle.ToIntPtr(self));
         lock (gate)
             isDisposed = true;
         silence?.Dispose();
         SDL_DestroyAudioStream(stream);
         if (hasDriver)
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_EVENTS);
         self.Free();
     }
 }
