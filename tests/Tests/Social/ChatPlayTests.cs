@@ -153,19 +153,26 @@ public sealed class ChatPlayTests : CompanyPlayTest
     }
 
     [Fact]
-    public void Enter_closes_the_notice_that_a_message_was_refused()
+    public void Enter_closes_a_notice_and_the_player_can_type_again_at_once()
     {
         EnterWithFriend();
         Hear("W", "어디서 만날까요?");
         Server.Store.Use(tx => tx.GetPlayer(friend).Options.Add("REJECT_WHISPER"));
         OpenChat();
         Say("방앗간 뒤에서요", Window + "Whisper/Input");
-        PlayUntil(() => Shown("NormalAlertPopup") != null, "notice");
-        Play(1);
-        Press(Key.Enter);
-        Play(0.5);
-        Assert.Null(Shown("NormalAlertPopup"));
-        Assert.NotNull(Shown(Window + "Whisper"));
+        CloseNotice("Whisper");   // The message was refused.
+        Click(Window + "WorldTab");
+        CloseNotice("World");   // The notice tells the price of a message.
+
+        void CloseNotice(string bar)
+        {
+            PlayUntil(() => Shown("NormalAlertPopup") != null, "notice");
+            Play(1);
+            Press(Key.Enter);
+            Play(0.5);
+            Assert.Null(Shown("NormalAlertPopup"));
+            Assert.Same(Shown(Window + bar + "/Input")!.GetComponent<InputField>(), InputField.Active);
+        }
     }
 
     [Theory]

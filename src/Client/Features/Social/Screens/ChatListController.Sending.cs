@@ -1,3 +1,4 @@
+using System.Collections;
 using RC;
 
 namespace Larkfield;
@@ -71,8 +72,10 @@ public partial class ChatListController
         user.send_chat_msg(Session.vsession!, channel, to, text, emoticon, (reply, error) =>
         {
             use(reply, error);
-            if (error != null && input.Alive() && input.value == "")
-                input.isSelected = false;   // Enter then closes the error's dialog
+            if (error == null || !this.Alive() || !input.Alive() || input.value != "")
+                return;
+            input.isSelected = false;   // Enter then closes the error's dialog
+            StartRoutine(SelectInputLater());
         });
     }
 
@@ -134,7 +137,16 @@ public partial class ChatListController
                 return;
             ch = World;
             showWorld();
+            StartRoutine(SelectInputLater());
         });
+    }
+
+    // Lets the player type as soon as the notice in front has closed.
+    IEnumerator SelectInputLater()
+    {
+        while (PopupManager.IsCovered(Object))
+            yield return null;
+        SelectInput();
     }
 
     public void SetAllChannelLabel()
