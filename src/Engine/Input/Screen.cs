@@ -31,22 +31,7 @@ public static class Screen
 
     /// <summary>The area of the focused text field, or null if there is none. An input method opens its window next to
     /// it.</summary>
-    public static TextInputArea? TextInput
-    {
-        get => textInput;
-        set
-        {
-            textInput = value;
-            if (value == null)
-                FieldsLeft++;
-        }
-    }
-
-    static TextInputArea? textInput;
-
-    /// <summary>Counts how often a text field has lost the focus. This also detects a focus change between two fields
-    /// in the same frame.</summary>
-    internal static int FieldsLeft { get; private set; }
+    public static TextInputArea? TextInput { get; set; }
 
     /// <summary>The system's clipboard, or a substitute in memory when there is no window.</summary>
     public static IClipboard Clipboard { get; set; } = new MemoryClipboard();
@@ -58,8 +43,9 @@ public static class Screen
 }
 
 /// <summary>The area in which text is being typed, used to place the window of an input method. In pixels of the render
-/// size, from the bottom left.</summary>
-public sealed record TextInputArea(Vector2 Position, Vector2 Size);
+/// size, from the bottom left. `Context` identifies what the input method composes for: it forgets the unfinished syllable
+/// when a new text has another context.</summary>
+public sealed record TextInputArea(Vector2 Position, Vector2 Size, object? Context = null);
 
 public interface IClipboard
 {

@@ -14,7 +14,6 @@ public sealed unsafe partial class GameWindow
     readonly Dictionary<SDL_Scancode, Key> held = [];
     TextInputArea? typedInto;
     int framesSinceTyped;
-    int fieldsLeft;
     string composition = "";
     bool isStale;
 
@@ -151,14 +150,14 @@ public sealed unsafe partial class GameWindow
     // the wrong order.
     void FollowTextInput()
     {
-        if (fieldsLeft != Screen.FieldsLeft && typedInto != null)
+        var area = Screen.TextInput;
+        if (typedInto != null && (area == null || area.Context != typedInto.Context))
         {
             SDL_StopTextInput(window);
             Compose("");
             typedInto = null;
         }
-        fieldsLeft = Screen.FieldsLeft;
-        if (Screen.TextInput is not { } area || area == typedInto || typedInto != null && framesSinceTyped < RestInFrames)
+        if (area == null || area == typedInto || typedInto != null && framesSinceTyped < RestInFrames)
             return;
         var density = SDL_GetWindowPixelDensity(window);
         var topLeft = fit.ToWindow(area.Position + new Vector2(0, area.Size.Y)) / density;

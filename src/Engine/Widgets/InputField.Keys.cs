@@ -213,7 +213,7 @@ public sealed partial class InputField
             return;
         var a = EventCamera.ToPixels(label!.Transform.ToWorld(caretQuad[0]), Object.Layer);
         var b = EventCamera.ToPixels(label.Transform.ToWorld(caretQuad[2]), Object.Layer);
-        var area = new TextInputArea(a, b - a);
+        var area = new TextInputArea(a, b - a, inputContext);
         if (Screen.TextInput != area)
             Screen.TextInput = area;
     }

@@ -38,6 +38,9 @@ public sealed partial class InputField : Control, IKeepsDrags
     // character.
     int caret, anchor, first;
     bool isEditing, submitWhenComposed;
+    // Stays the same when the field is left and entered again in one frame, as the chat does at each Enter: letters typed
+    // quickly would be lost or shuffled if the input method started anew.
+    object inputContext = new();
     int framesSinceComposed, enteredAt;
 
     /// <summary>The field whose events are currently being raised.</summary>
@@ -115,7 +118,7 @@ public sealed partial class InputField : Control, IKeepsDrags
     void StopEditing()
     {
         isEditing = false;
-        composition = "";
+        TakeComposition();
         (first, anchor) = (0, caret);
         Screen.TextInput = null;
         RemoveMarks();
@@ -124,15 +127,22 @@ public sealed partial class InputField : Control, IKeepsDrags
 
     void Leave()
     {
-        var last = composition;
-        composition = "";
-        // Insert the text that was being composed, because the input method won't deliver it any more.
-        if (last.Length > 0)
+        if (TakeComposition() is { Length: > 0 } last)
             Insert(last);
         var isChanged = text != lastSubmitted;
         StopEditing();
         if (submitOnLeave && isChanged)
             Submit();
+    }
+
+    // Returns the text that was being composed, and makes the input method forget it, so that it doesn't deliver it as well.
+    string TakeComposition()
+    {
+        var last = composition;
+        composition = "";
+        if (last.Length > 0)
+            inputContext = new();
+        return last;
     }
 
     /// <summary>Submits the text, as if Enter had been pressed.</summary>

@@ -60,6 +60,29 @@ public class InputFieldTests : ScreenTest
         Assert.Equal("한글", field.value);
     }
 
+    // The chat selects its field again at each Enter. An input method that started anew would lose the letters typed meanwhile.
+    [Fact]
+    public void The_input_method_goes_on_in_a_field_entered_again_unless_the_field_has_taken_its_syllable()
+    {
+        var field = ShowField("submitOnLeave='false'");
+        field.onSubmit.Add(() => field.isSelected = true);
+        Click("Name");
+        var context = Screen.TextInput!.Context;
+        Type("한");
+        Type(Key.Enter);
+        Assert.Same(context, Screen.TextInput!.Context);
+        Input.Post(new(InputKind.Composition, Text: "글"));
+        Step();
+        field.isSelected = false;
+        field.isSelected = true;
+        Assert.Equal("글", field.value);   // It has replaced the selected text.
+        Assert.NotSame(context, Screen.TextInput!.Context);
+
+        context = Screen.TextInput.Context;
+        Click("Other");
+        Assert.NotSame(context, Screen.TextInput?.Context);
+    }
+
     [Fact]
     public void Leaving_submits_a_changed_text_once_unless_told_otherwise()
     {
