@@ -12,6 +12,7 @@ public sealed unsafe partial class GameWindow
     readonly bool[] pressed = new bool[3];
     // What each key was when it was pressed. Another layout or a text field may give it another letter before its release.
     readonly Dictionary<SDL_Scancode, Key> held = [];
+    SDL_Scancode lastPressed;
     TextInputArea? typedInto;
     int framesSinceTyped;
     string composition = "";
@@ -92,6 +93,7 @@ public sealed unsafe partial class GameWindow
 
     void PressKey(SDL_KeyboardEvent e)
     {
+        lastPressed = e.scancode;
         held.TryAdd(e.scancode, Keys.Of(e));
         Input.Post(new(InputKind.KeyDown, Key: held[e.scancode]));
     }
@@ -151,6 +153,9 @@ public sealed unsafe partial class GameWindow
     void FollowTextInput()
     {
         var area = Screen.TextInput;
+        // A key with which the player walks into the field repeats itself until its release. That must not be typed.
+        if (typedInto == null && held.ContainsKey(lastPressed))
+            return;
         if (typedInto != null && (area == null || area.Context != typedInto.Context))
         {
             SDL_StopTextInput(window);

@@ -243,17 +243,20 @@ public sealed partial class WindowTests : ScreenTest
     }
 
     [Fact]
-    public void A_held_key_is_released_although_its_letter_has_changed()
+    public void A_held_key_is_released_although_its_letter_has_changed_and_is_not_typed_into_a_field()
     {
-        Open();
+        var witness = Open();
         Do($"keydown {Q}", () => Input.IsHeld(Key.Q));
         UseKeyboard("fr", () => Keys.LetterInPlaceOf(Key.Q) == "A");
         Do($"keyup {Q}", () => !Input.IsHeld(Key.Q));
 
         Do($"keydown {W}", () => Input.IsHeld(Key.W));
         Screen.TextInput = new(new(20, 20), new(200, 30));
-        window!.TakeEvents();
+        witness.Take();
+        Do("sleep 0", () => witness.Seen.Contains("[W][W]"));   // The key repeats itself.
         Do($"keyup {W}", () => !Input.IsHeld(Key.W));
+        Assert.DoesNotContain('z', witness.Take());
+        Do($"key {W}", () => witness.Seen.Contains('z'));
     }
 
     void UseKeyboard(string layout, Func<bool> until)
