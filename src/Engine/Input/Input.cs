@@ -27,9 +27,10 @@ public enum InputKind
 }
 
 /// <summary>An input event from the window or a test. `Number` is the finger; for the mouse, 0 is the left button and 1
-/// the right one.</summary>
+/// the right one. `WithShift` and `WithControl` tell what was held when the key was typed: an input method may deliver the key
+/// only after their release.</summary>
 public readonly record struct InputEvent(InputKind Kind, Vector2 Position = default, int Number = 0, Key Key = Key.None,
-    string? Text = null);
+    string? Text = null, bool WithShift = false, bool WithControl = false);
 
 /// <summary>The input of the current frame. Any thread can post events. They are processed in order at the start of a
 /// frame. An event that would hide an earlier one waits for the next frame, so even a very short click is seen as a

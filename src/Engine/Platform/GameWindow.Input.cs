@@ -6,7 +6,7 @@ namespace Larkfield.Engine;
 
 public sealed unsafe partial class GameWindow
 {
-    // Frames without a key or text after which no reply of the input method is still under way.
+    // Frames without typing after which no reply of the input method is still under way.
     const int RestInFrames = 20;
 
     readonly bool[] pressed = new bool[3];
@@ -15,6 +15,7 @@ public sealed unsafe partial class GameWindow
     SDL_Scancode lastPressed;
     TextInputArea? typedInto;
     int framesSinceTyped;
+    uint lastTyped;
     string composition = "";
     bool isStale;
 
@@ -86,6 +87,10 @@ public sealed unsafe partial class GameWindow
                     break;
             }
         }
+        // A key that is still with the input method counts, too.
+        if (lastTyped != SentBackKeys.LastTyped)
+            framesSinceTyped = 0;
+        lastTyped = SentBackKeys.LastTyped;
         var flags = SDL_GetWindowFlags(window);
         renderer.IsScreenHidden = (flags & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0;
         HasFocus = (flags & SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS) != 0;
@@ -95,7 +100,8 @@ public sealed unsafe partial class GameWindow
     {
         lastPressed = e.scancode;
         held.TryAdd(e.scancode, Keys.Of(e));
-        Input.Post(new(InputKind.KeyDown, Key: held[e.scancode]));
+        Input.Post(new(InputKind.KeyDown, Key: held[e.scancode], WithShift: (e.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
+            WithControl: (e.mod & SDL_Keymod.SDL_KMOD_CTRL) != 0));
     }
 
     void Compose(string text)

@@ -41,7 +41,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         if (context == null)
             throw CloseVideoAndExplain();
         SDL_SetWindowMinimumSize(window, 480, 270);
-        CommittedText.Watch(window);
+        SentBackKeys.Watch(window);
         // Enables vertical synchronization. It doesn't matter if that isn't supported, because `GameLoop` also limits
         // the frame rate.
         SDL_GL_SetSwapInterval(1);
@@ -137,7 +137,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         Screen.Clipboard = clipboardBefore;
         renderer.Dispose();
         SDL_GL_DestroyContext(context);
-        CommittedText.StopWatching();
+        SentBackKeys.StopWatching();
         SDL_DestroyWindow(window);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }

@@ -45,7 +45,7 @@ public sealed partial class InputField
                     SubmitAndLeave();
                 break;
             case InputKind.KeyDown:
-                TakeKey(e.Key, Input.IsHeld(Key.Shift), Input.IsHeld(Key.Control));
+                TakeKey(e.Key, e.WithShift || Input.IsHeld(Key.Shift), e.WithControl || Input.IsHeld(Key.Control));
                 break;
         }
     }

@@ -188,6 +188,10 @@ public class InputFieldTests : ScreenTest
         Input.Post(new(InputKind.KeyUp, Key: Key.Control));
         Step(2);
         Assert.Equal(("붙임", false), (Read("Text"), Input.IsHeld(Key.Control)));
+        // An input method may deliver the key only after the release.
+        Input.Post(new(InputKind.KeyDown, Key: Key.V, WithControl: true));
+        Step();
+        Assert.Equal("붙임붙임", Read("Text"));
     }
 
     [Fact]
