@@ -55,20 +55,51 @@ public sealed class FieldCameraTests : PlayTest
     }
 
     [Fact]
-    public void An_enemy_behind_the_camera_comes_into_view_when_the_player_strikes_him()
+    public void An_enemy_behind_the_camera_comes_into_view_but_not_against_the_player_s_hand()
     {
         const int capling = 2001;
         Enter("meadow:103:12");
-        var (scene, enemy) = (KBattleScript.s_instance!, Nearest(capling));
-        ServerHero.Place(enemy.Position + new Vector3(8, 0, 0), 0);   // with his back to the enemy
+        PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
+        var (scene, field) = (KBattleScript.s_instance!, ServerHero.Field);
+        var camera = scene.camCon!;
+        var tough = field.Content.Monsters[capling] with { Stats = [.. field.Content.Monsters[capling].Stats] };
+        tough.Stats[field.Content.Stat.Hp] = tough.Stats[field.Content.Stat.HpMax] *= 1000;
+        tough.Stats[field.Content.Stat.Speed] = 0;
+        var enemy = field.Spawns.Place(tough, new(ServerHero.Position + new Vector3(7, 0, 0), 0), camp: 2);
         Play(0.2);
-        scene.ChangeCameraLockState2();
-        var before = scene.camCon!.userRotY;
+        scene.SendTargetToServer((ZUnitObject)scene.data.GetDisplayObject(enemy.Id)!);
         Input.Post(new(InputKind.KeyDown, Key: Key.Space));
-        PlayUntil(() => scene.getTarget()?.getId == enemy.Id && scene.mainCamera!.WorldToViewport(enemy.Position)
-            is { X: > 0.1f and < 0.9f, Y: > 0.1f, Z: > 0 }, "enemy in view", 2);
+        Play(1);
+
+        Assert.True(ShowsEnemy());
+        Assert.False(ShowsEnemy(() => Hold(Key.W, 0.05)));   // steps between the blows
+        Assert.False(ShowsEnemy(() =>
+        {
+            var pixel = new Vector2(600, 200);
+            Input.Post(new(InputKind.PointerDown, pixel));
+            for (var frame = 0; frame < 5; frame++)
+            {
+                Play(0.05);
+                Input.Post(new(InputKind.PointerMove, pixel += new Vector2(9, 0)));
+            }
+            Input.Post(new(InputKind.PointerUp, pixel));
+        }, pause: 8));
+        scene.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: false);
+        Assert.False(ShowsEnemy());
         Input.Post(new(InputKind.KeyUp, Key: Key.Space));
-        Assert.True(Math.Abs(scene.camCon.userRotY - before) > 60);
+
+        // Turns the camera away from the enemy, and returns whether it turns back while the player does this.
+        bool ShowsEnemy(Action? hand = null, double pause = 0.4)
+        {
+            camera.userRotY = CameraInterResult.YawBetween(scene.getCurrentUnitObject()!, scene.getTarget()!) + 180;
+            camera.SetTo();
+            for (var times = 0; times < (pause > 1 ? 1 : 6); times++)
+            {
+                hand?.Invoke();
+                Play(pause);
+            }
+            return scene.mainCamera!.WorldToViewport(enemy.Position) is { X: > 0.1f and < 0.9f, Y: > 0.1f, Z: > 0 };
+        }
     }
 
     [Fact]

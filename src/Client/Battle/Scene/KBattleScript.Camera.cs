@@ -41,20 +41,6 @@ public partial class KBattleScript
         camCon?.ClearNPC();
     }
 
-    // Turns the camera towards the enemy whom the player attacks until he stands in the middle of the view. A hero who fights
-    // from afar doesn't turn to him by walking.
-    void ShowAttackedEnemy(ZUnitObject hero)
-    {
-        const int turnTime = 400;
-        if ((IsPlayerStriking || s_heldSkill != null) && CameraControl.autoCamera && camCon is { changeRotYSpeed: 0 } camera
-            && hero.focusTarget is { } enemy && !IsInMiddle(enemy.displayPosition))
-            camera.ToTargetAngle(enemy, turnTime);
-    }
-
-    // Whether the point is in view where no buttons lie over the field.
-    bool IsInMiddle(Vector3 point)
-        => mainCamera!.WorldToViewport(point) is { X: > 0.2f and < 0.75f, Y: > 0.15f and < 0.85f, Z: > 0 };
-
     public void CancelNPCCamera() => camCon?.ClearNPC();
     public void ChangeCameraLockState2() => camCon?.SetDefualtAngle();
     public void AddLock(int elapsed) { }

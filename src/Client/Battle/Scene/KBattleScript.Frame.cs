@@ -50,10 +50,8 @@ public partial class KBattleScript
         var stick = ReadStick();
         var justStopped = StepStick(hero, stick);
         if (stick == null)
-        {
             StepTargeting(justStopped);
-            ShowAttackedEnemy(hero);
-        }
+        ShowAttackedEnemy(hero);
         hitByVQ = false;
         s_IsPlayerCommand = false;
         if (currentTracking != null && stick != null)

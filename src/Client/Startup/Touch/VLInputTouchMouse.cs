@@ -28,6 +28,7 @@ public abstract class VLInputTouchMouse
     MTSTATE state;
     IEnumerator<MTSTATE>? it;
     int lastFrame = -2;
+    VLTouch? held;
 
     /// <summary>Where the finger was when the gesture began. For two fingers, the vector from the second finger to the
     /// first.</summary>
@@ -36,6 +37,9 @@ public abstract class VLInputTouchMouse
     /// <summary>The current position of the finger. For two fingers, the vector from the second finger to the
     /// first.</summary>
     public Vector3 pos => at;
+
+    /// <summary>Whether a finger or the mouse button is down, and not on a UI element.</summary>
+    public bool IsPressed => held is { } press && !press.IsEnd();
 
     /// <summary>Whether to ignore a touch at this position, for example because it is on a UI element.</summary>
     protected abstract bool IsInvalidPosition(Vector2 pos);
@@ -68,6 +72,7 @@ public abstract class VLInputTouchMouse
             while ((first = getNewTouch()) == null)
                 yield return MTSTATE.NONE;
             first.Consume();
+            held = first;
             at = new(first.pos, 0);
             for (var since = Clock.RealTime; (second = getNewTouch()) == null && first.phase == TouchPhase.Stationary
                 && Clock.RealTime - since <= HoldAfter;)
