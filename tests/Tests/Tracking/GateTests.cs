@@ -75,4 +75,17 @@ public sealed class GateTests : PlayTest
         Assert.True(TraceUtil.BeginTraceSpot(gate.X, gate.Z));
         PlayUntil(() => IsIn(Meadow), "meadow", 10);
     }
+
+    [Fact]
+    public void A_walk_past_a_gate_that_ends_in_it_leads_through_it()
+    {
+        Enter("town");
+        var gate = GateTo(Meadow);
+        ServerHero.Place(gate + new Vector3(5, 0, -1), 0);
+        Play(0.5);
+        Assert.True(TraceUtil.BeginTraceSpot(gate.X - 5, gate.Z - 1));
+        PlayUntil(() => Flat.Distance(Scene.getCurrentUnitObject()!.displayPosition, gate) < 2.2f, "hero in the gate", 10);
+        KBattleScript.CancelTrack(ignoreOnCancel: true);
+        PlayUntil(() => IsIn(Meadow), "meadow", 10);
+    }
 }

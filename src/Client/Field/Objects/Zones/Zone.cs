@@ -40,6 +40,9 @@ public class ZonePortal : Zone
 
     static Collider? lastHitCollider;
 
+    // The hero's collider while a walk leads him past the portal, through its edge.
+    Collider? passing;
+
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
     /// <summary>Triggers the portal again for a hero who is already standing in it. Called when the player selects the
@@ -54,10 +57,13 @@ public class ZonePortal : Zone
 
     protected override void OnHeroEntered(Collider col)
     {
-        if (KBattleScript.s_instance.OrNull() is not { } scene)
+        if (!KBattleScript.s_instance.Alive())
             return;
-        if (scene.currentTracking is TrackToSpot walk && walk.GoalDistance(Transform.Position) > Size)
-            return;   // A click on the map has sent him past the portal.
+        if (IsLedPast)
+        {
+            passing = col;
+            return;
+        }
         if (NpcNaviController.getSelectedNpc() is { } sought
             && GetComponentAbove<ObjectIdController>() is { } owner && owner.npcIdx == sought.NPC_IDX)
             NpcNaviController.StopNpcTracking();
@@ -68,8 +74,27 @@ public class ZonePortal : Zone
         MainDataManager.getUserInfoDataManager()?.EnterFieldByMsg(level, spot);
     }
 
+    // Whether a click on the map has sent the hero past the portal.
+    bool IsLedPast => KBattleScript.s_instance.OrNull()?.currentTracking is TrackToSpot walk
+        && walk.GoalDistance(Transform.Position) > Size;
+
+    // If the walk ends in the portal, because the player takes over, the portal works as if the hero had just entered it.
+    protected override void OnUpdate()
+    {
+        if (passing == null || IsLedPast)
+            return;
+        var hero = passing;
+        passing = null;
+        if (hero.Alive())
+            OnHeroEntered(hero);
+    }
+
     // The server forgets the request, too, if it couldn't move the hero before.
-    protected override void OnHeroLeft() => MainDataManager.getUserInfoDataManager()?.clearEnter();
+    protected override void OnHeroLeft()
+    {
+        passing = null;
+        MainDataManager.getUserInfoDataManager()?.clearEnter();
+    }
 }
 
 /// <summary>An area in an NPC's model. It opens the NPC's popup when the hero enters, except during automatic
