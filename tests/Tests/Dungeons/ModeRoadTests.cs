@@ -57,7 +57,11 @@ public sealed class ModeRoadTests : PlayTest
             Play(1);
             Assert.Equal(wins ? "WIN" : "LOSE", MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.CLEAR_INFO);
             Assert.Equal(wins, Gold > before);
-            Press("ModeResultPopup/Buttons/Home/Button");
+            // After a quick defeat, the back key is still for the scene in which the boss of a raid enters.
+            if (wins || MainSceneItem.First_Device_Back.Count > 0)
+                Press("ModeResultPopup/Buttons/Home/Button");
+            else
+                PressBack();
             PlayUntil(() => Place != stage && IsInField && Shown(screen) != null, "way home");
             PlayUntil(() => Shown(buttons[0]) != null, "same tab");
         }

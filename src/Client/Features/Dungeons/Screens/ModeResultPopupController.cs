@@ -11,6 +11,13 @@ public class ModeResultPopupController : Component
 
     public void SetAfterCharge(Action f) => afterCharge = f;
 
+    // The back key leaves, too, but not while the party still rolls dice for the loot.
+    protected override void OnEnabled() => GetComponent<PopupConfirmHandler>().OrNull()?.onBack = () =>
+    {
+        if (!DiceRewardManager.HasOffers)
+            Exit();
+    };
+
     /// <summary>Leaves the finished game mode, such as a raid, and returns to the screen from which the player entered
     /// it.</summary>
     public void Exit()
