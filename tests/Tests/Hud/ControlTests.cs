@@ -25,6 +25,18 @@ public sealed class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void Old_lines_of_the_chat_leave_the_field()
+    {
+        const string Chat = Root + "Field/BottomLeft/Chat/";
+        Enter();
+        MainDataManager.chatMgr!.AddMsgNoticeOnly(new() { StringValue2 = "곧 성문이 열립니다." });
+        Play(1);
+        Assert.Equal((true, false), (IsShown(Chat + "Plate"), IsShown(Chat + "Quiet")));
+        Play(120);
+        Assert.Equal((false, true), (IsShown(Chat + "Plate"), IsShown(Chat + "Quiet")));
+    }
+
+    [Fact]
     public void A_held_key_is_let_go_when_a_dialog_opens()
     {
         EnterWithSkills(10101, 10102);

@@ -74,6 +74,25 @@ public class Self_destroy : Component
     }
 }
 
+/// <summary>Removes its row from the table above after `seconds` of real time. If it is hidden then, it goes when it is shown
+/// again.</summary>
+public class RowLifetime : Component
+{
+    public float seconds;
+    double start;
+
+    protected override void OnStarted() => start = Clock.RealTime;
+
+    protected override void OnUpdate()
+    {
+        if (Clock.RealTime - start < seconds)
+            return;
+        var table = GetComponentAbove<Table>();
+        Object.Destroy();
+        table.OrNull()?.repositionNow = true;
+    }
+}
+
 /// <summary>Hides its object `duration` seconds of real time after it is shown.</summary>
 [UnusedHere]
 public class DelayedInactiveScript : Component
