@@ -8,7 +8,9 @@ static class Morning
     static long Shift(Transaction tx) => tx.Tables.Number("SERVER_TIME_ZONE") - 5 * Hour;
 
     /// <summary>Returns the number of the current day, counted from 1970. A day begins at 05:00.</summary>
-    public static long DayOf(Transaction tx) => (tx.Now + Shift(tx)) / Day;
+    public static long DayOf(Transaction tx) => DayOf(tx, tx.Now);
+
+    public static long DayOf(Transaction tx, long unixSeconds) => (unixSeconds + Shift(tx)) / Day;
 
     /// <summary>Returns when the current day began, in Unix seconds. A day begins at 05:00.</summary>
     public static long BeginOfDay(Transaction tx) => DayOf(tx) * Day - Shift(tx);

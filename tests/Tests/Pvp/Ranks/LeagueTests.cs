@@ -89,6 +89,33 @@ public sealed class LeagueTests : WorldTest
         Assert.Equal([0, 0, 2, 2], mails.Select(count => count - mails[0]));
     }
 
+    // The first league is paid to those who could have fetched the reward since: not to who has it, nor to who joined after it.
+    [Fact]
+    public void A_guilds_reward_is_mailed_to_its_members_of_then_who_have_not_fetched_it()
+    {
+        long fetched = Local.CreatePlayer("fetched", "달래"), late = Local.CreatePlayer("late", "솔이");
+        var guild = Read(player => Larkfield.LocalWorld.Guilds.Found(player, "등불지기", LocalWorld.Guild.OpenToAll).Seq);
+        Join(fetched);
+        for (var day = 0; day < 2; day++)
+        {
+            Change(player => player.Tx.League("GUILD_WAR").Record(guild, 200, won: true));
+            Time.Advance(TimeSpan.FromDays(1));
+            if (day > 0)
+                continue;
+            Assert.True(Server.Call<guild.get_guild_war_reward_res>(fetched, guild)._3);
+            Join(late);
+        }
+        var before = Letters();
+        Change(player => player.Tx.League("GUILD_WAR"));
+        Assert.Equal([2, 0, 0], Letters().Zip(before, (now, then) => now - then));
+
+        void Join(long userSeq)
+            => Server.Store.Use(tx => Larkfield.LocalWorld.Guilds.Join(tx.Find<LocalWorld.Guild>(guild)!, tx.GetPlayer(userSeq)));
+
+        List<int> Letters() => Server.Store.Use(tx => new[] { UserSeq, fetched, late }
+            .Select(userSeq => tx.GetPlayer(userSeq).Mailbox().Mails.Count).ToList());
+    }
+
     // The client requests the league again as soon as its countdown ends. By then, the server must count the league as
     // over.
     [Fact]

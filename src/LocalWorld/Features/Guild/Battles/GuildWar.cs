@@ -97,15 +97,15 @@ static class GuildWar
         LeagueCalls.Send(player, tier, Kind);
     }
 
-    /// <summary>Mails the reward of the guild's last league to all members who could still claim it. `line` is the guild's
-    /// league record.</summary>
+    /// <summary>Mails the reward of the guild's last league to all members who could have claimed it until now. `line` is the
+    /// guild's league record, still with the day of the league that has just ended.</summary>
     internal static void SendUnclaimedReward(Transaction tx, LeagueLine line, int tier)
     {
         if (tx.Find<Guild>(line.OwnerSeq) is not { } guild)
             return;
-        foreach (var player in guild.Members.Select(member => tx.GetPlayer(member.UserSeq)).ToList())
-            if (player.Get<GuildMembership>().PaidLeague < line.EndedDay && !guild.JoinedToday(player)
-                && tx.Find<Doll>(player.UserSeq) == null)
+        foreach (var member in guild.Members.FindAll(member => Morning.DayOf(tx, member.JoinedAt) < line.Day))
+            if (tx.GetPlayer(member.UserSeq) is var player && player.Get<GuildMembership>().PaidLeague < line.EndedDay
+                && tx.Find<Doll>(member.UserSeq) == null)
                 Pay(player, tier, line.EndedDay);
     }
 
