@@ -5,10 +5,14 @@ namespace Larkfield.LocalWorld;
 /// would get the same day's presents again.</summary>
 public sealed class WorldClock(TimeProvider realTime)
 {
+    // Time services correct clocks by less than this. Players notice only more.
+    static readonly TimeSpan smallCorrection = TimeSpan.FromMinutes(5);
+
     readonly Lock gate = new();
     readonly long startStamp = realTime.GetTimestamp();
     DateTimeOffset startedAt;
     long offsetMs, skippedMs;
+    bool hasToldOfLead;
 
     /// <summary>The current time. Inside a transaction use `Transaction.Time`, which stays the same until the
     /// transaction ends.</summary>
@@ -43,6 +47,11 @@ public sealed class WorldClock(TimeProvider realTime)
                 var running = realTime.GetElapsedTime(startStamp);
                 if (now - running > startedAt)
                     startedAt = now - running;
+                else if (!hasToldOfLead && startedAt + running - now > smallCorrection)
+                {
+                    hasToldOfLead = true;
+                    Log.Warning("The computer's clock was set back. The world keeps its own time until it is started again.");
+                }
                 return startedAt + running;
             }
         }
