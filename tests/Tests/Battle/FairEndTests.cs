@@ -48,13 +48,14 @@ public sealed class FairEndTests : ConnectedTest
 
     // A player who is cut off in a challenge gets the entry back, but not in the two seconds between victory and reward.
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_challenge_that_is_won_costs_its_entry_though_the_link_breaks_or_the_world_ends(bool worldEnds)
+    [InlineData(1202, 25202, false)]
+    [InlineData(1202, 25202, true)]
+    [InlineData(1201, 25201, true)]
+    [InlineData(1211, 25206, true)]   // the tower, where a floor can be won only once
+    public void A_challenge_that_is_won_costs_its_entry_though_the_link_breaks_or_the_world_ends(int stage, int entries, bool worldEnds)
     {
-        const int training = 1202, entries = 25202;
         var (client, userSeq) = SignIn(state: "veteran");
-        Assert.Equal(0, client.Try("user.enter_field", $"[{training},0]"));
+        Assert.Equal(0, client.Try("user.enter_field", $"[{stage},0]"));
         var (hero, server) = (Connect(client, userSeq, ServerOf(userSeq)), ServerOf(userSeq));
         for (var i = 0; i < 20_000 && !Battles.IsDecided(server); i++, Step(1))
             foreach (var unit in hero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && hero.CanAttack(unit)).ToList())

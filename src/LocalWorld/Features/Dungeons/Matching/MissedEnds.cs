@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 static class MissedEnds
 {
     // How many kinds of items a mail names. More wouldn't fit.
-    const int MostItems = 5;
+    const int MostItems = 6;
 
     [OnDeed]
     static void TellLeaver(Player player, MatchLeft deed)
