@@ -12,6 +12,7 @@ public sealed class PopupTests : GameTest
         </Layout>
         """,
         """<Layout name="Beside"><PopupConfig dontAddToList="true" isBackOn="false" isColliderOn="false" /></Layout>""",
+        """<Layout name="Choice"><PopupConfig isBackOn="false" isColliderOn="false" /></Layout>""",
         """<Layout name="Left"><PopupAnchorController anchor="LEFT_CENTER" /></Layout>""",
         """<Layout name="Rebirth"><RebirthPopupController Timer="." /><TimerController startOnEnable="true" OnTimerEnd="TimerController.ShowRemainTimeToast" /></Layout>""",
     ];
@@ -113,6 +114,20 @@ public sealed class PopupTests : GameTest
         Assert.Contains("NO POPUP : Nothing", Errors);
         // A popup that doesn't exist must not hide the background of the open one.
         Assert.True(PopupManager.BGLayer!.ActiveSelf);
+    }
+
+    [Fact]
+    public void Nothing_waits_for_a_popup_that_lets_clicks_through()
+    {
+        var choice = Show("Choice");
+        var window = Show("Plain");   // as if the player had clicked a button beside the choice
+        var next = Show("Left");
+        Assert.Equal(["Plain", "Choice", "Left"], Queue);
+        Assert.Equal((true, true, false), (choice.ActiveSelf, window.ActiveSelf, next.ActiveSelf));
+        PopupManager.close();
+        Assert.Equal((true, true), (choice.ActiveSelf, next.ActiveSelf));
+        Show("Plain", isFirst: true);
+        Assert.Equal((true, true), (choice.ActiveSelf, next.ActiveSelf));
     }
 
     [Fact]

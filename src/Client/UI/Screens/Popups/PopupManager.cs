@@ -4,7 +4,8 @@ namespace Larkfield;
 ///
 /// - A popup opened with `isFirst` is placed on top of the front one. Both stay visible, but only the upper one can be
 ///   clicked.
-/// - Any other popup waits until those before it are closed.
+/// - Any other popup waits until those before it are closed. Popups that let clicks through hold back nothing, because
+///   the player may open others behind them.
 /// - A popup object has the name of its template. Closing destroys it before the call returns.
 ///
 /// The component is attached to the popup root; everything else is static. Use it only on the main thread.</summary>
@@ -158,7 +159,8 @@ public partial class PopupManager : Component
         }
         else
         {
-            Enqueue(popup, isFirst || list.Count == 1 && SceneLayer.Alive() && list[0].Parent == SceneLayer);
+            Enqueue(popup, isFirst || !list.Exists(IsCovering)
+                || list.Count == 1 && SceneLayer.Alive() && list[0].Parent == SceneLayer);
         }
         popup_dic[name] = popup;
         _AddBGCollider(popup);
@@ -306,6 +308,12 @@ public partial class PopupManager : Component
             return;
         ApplyFront(front);
         front.SetActive(true);
+        var next = list.FindIndex(IsCovering);
+        if (next <= 0)
+            return;
+        // The popups before it let clicks through, so it needn't wait for them.
+        max_idx = Math.Max(max_idx, next);
+        list[next].SetActive(true);
     }
 
     // Darkens everything behind the front popup, including the other popups.
@@ -347,8 +355,11 @@ public partial class PopupManager : Component
     public static bool isPopupOn(bool what = false) => list.Exists(p => p.Alive());
 
     /// <summary>Whether the map or a popup covers the field. Popups that let clicks through don't count.</summary>
-    public static bool IsFieldCovered => IsMapOpen
-        || list.Exists(p => p.Alive() && p.GetComponent<PopupConfig>() is not { isColliderOn: false });
+    public static bool IsFieldCovered => IsMapOpen || list.Exists(IsCovering);
+
+    // Whether the popup keeps clicks from what lies behind it.
+    static bool IsCovering(SceneObject popup)
+        => popup.Alive() && popup.GetComponent<PopupConfig>() is not { isColliderOn: false };
 
     static bool IsMapOpen => UIOnOffManager.getCurrentTag() == WorldmapController.Tag;
 
