@@ -256,7 +256,6 @@ public partial class MatchDataManager
             LeaveParty();   // Keeps `matchedParty`: if a full disk has refused the entry, the server sends the player there again.
         });
         if (voice is { } talk)
-            LoadingController.AddLoadingDoneEvent(
-                () => MainDataManager.voiceTalkMgr?.JoinVoiceTalkRoom_WithRoomtag(talk));
+            MainDataManager.voiceTalkMgr?.JoinOnArrival(stage, talk);
     }
 }

@@ -129,6 +129,14 @@ public partial class VoiceTalkDataManager : DataManager
         static bool HasMachine(rk.PartyInfo? party) => party?.MEMBERS?.Any(member => member.USER_INFO?.USER_SEQ == 0) == true;
     }
 
+    /// <summary>Joins the voice chat when the stage has been loaded. Call it after the request to enter the stage. Does
+    /// nothing if the server refuses the entry.</summary>
+    internal void JoinOnArrival(rk.Stage stage, VoiceTalkType type) => MainDataManager.userInfoMgr?.AddAfterEnterField(() =>
+    {
+        if (stage.IS_CURRENT_STAGE)
+            LoadingController.AddLoadingDoneEvent(() => JoinVoiceTalkRoom_WithRoomtag(type));
+    });
+
     void CheckPermission(Action<bool> cb)
     {
         var device = SDKManager.instance!.vlNativeMgr!;

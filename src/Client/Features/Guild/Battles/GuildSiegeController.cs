@@ -260,7 +260,7 @@ static class GuildFields
     {
         MainDataManager.userInfoMgr!.ClearEnterFieldStageIdx();
         MainDataManager.userInfoMgr.EnterField(stage, null, false, 0);
-        LoadingController.AddLoadingDoneEvent(() => MainDataManager.voiceTalkMgr?.JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType.Guild));
+        MainDataManager.voiceTalkMgr?.JoinOnArrival(stage, VoiceTalkType.Guild);
     }
 }
 
