@@ -242,9 +242,9 @@ public class GuildSiegeController : Component
     {
         if (!IsSiegeOpen)
             Refuse("공성전 입장 만료", "공성전에 입장할 수 있는 시간이 아닙니다.");
-        else if (string.IsNullOrEmpty(Guilds.GetMySiegeInfo()?.UUID))
+        else if (Guilds.GetMySiegeInfo() is not { UUID.Length: > 0 } own)
             Refuse(MayNotEnter, "공성전에 신청한 경험이 없거나, 입장 대상 길드가 아닙니다.");
-        else if (IsSiegeDecided || dmCastleInfo.OrNull()?.getData<rk.GuildSiegeCastleInfo>() is { } castle
+        else if (IsSiegeDecided || Guilds.GetSiegeCastleInfo(own.CASTLE_IDX) is { } castle
             && castle.U_AT >= VLUtil.ToUnixTime(siegeEnter.ToUniversalTime()))
             Refuse(MayNotEnter, "종료된 길드전입니다.");
         else if (MainDataProvider.getStageProvider()?.getListByType("GUILD_SIEGE").FirstOrDefault() is { } stage)
