@@ -37,9 +37,12 @@ public partial class DungeonDataManager
             dungeon.direct_dungeon(Server, mode_idx, OnCoveredReply<dungeon.direct_dungeon_res>(reply =>
             {
                 if (!reply.result)
+                {
                     TellRefusal();
-                else if (isAlone)
-                    soloPlay = true;
+                    return;
+                }
+                MatchDataManager.TellDirectEntry();
+                soloPlay |= isAlone;
             }));
             return;
         }

@@ -33,6 +33,9 @@ public partial class MatchDataManager
         }
     }
 
+    /// <summary>Tells the player that the server has accepted his request to enter at once.</summary>
+    internal static void TellDirectEntry() => PopupManager.ToastAlert(L.T("즉시 입장을 신청했습니다."), "ToastBlankPopup", 2);
+
     /// <summary>Leaves the queue for a match. The client stops showing the player as waiting immediately, before the
     /// server replies.</summary>
     public void MatchCancel(string? modeType, int modeIdx)

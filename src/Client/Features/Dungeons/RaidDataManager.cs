@@ -70,9 +70,12 @@ public partial class RaidDataManager : DataManager
             raid.direct_raid(Server, idx, OnCoveredReply<raid.direct_raid_res>(reply =>
             {
                 if (!reply.result)
+                {
                     TellRefusal();
-                else if (isAlone)
-                    soloPlay = true;
+                    return;
+                }
+                MatchDataManager.TellDirectEntry();
+                soloPlay |= isAlone;
             }));
         else if (!isDoing)
             AskForMatch(idx);

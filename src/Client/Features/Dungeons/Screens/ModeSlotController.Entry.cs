@@ -21,10 +21,8 @@ public partial class ModeSlotController
     /// players.</summary>
     public void DirectMatching()
     {
-        if (MayAsk() is not { } asked)
-            return;
-        PopupManager.ToastAlert(L.T("즉시 입장을 신청했습니다."), "ToastBlankPopup", 2);
-        Matches?.MatchBegin(asked.MODE_TYPE, asked.MODE_IDX, true);
+        if (MayAsk() is { } asked)
+            Matches?.MatchBegin(asked.MODE_TYPE, asked.MODE_IDX, true);
     }
 
     // Returns the current mode if the player may request a match for it. Otherwise shows the reason and returns null.
