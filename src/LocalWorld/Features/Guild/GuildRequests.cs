@@ -156,6 +156,7 @@ static class GuildRequests
     {
         var (guild, applicant) = FindRequest(call, userSeq);
         Forget(guild, applicant, isAsked: true);
+        guild.TellStaff(new("REQUESTED_USER_LIST_UPDATE"));
         Guilds.Tell(applicant, "GUILD_REFUSED", guild.Name);
         return new() { _0 = true };
     }
