@@ -46,6 +46,7 @@ public sealed class PartyTests : WorldTest
         Assert.True(Call<party.join_party_res>(friend, id)._0);
         Assert.True(Call<party.join_party_res>(UserSeq, returned)._0);   // he is already with the friend who has invited him
         Assert.Equal(RkErrors.ERR_CODE_PARTY_HAVE, Refusal(() => Call<party.join_party_res>(friend, other)));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_HAVE, Refusal(() => Call<party.join_party_res>(friend, returned)));
         Assert.Equal((id, UserSeq, 2), (PartyOf(friend).PARTY_ID, PartyOf(friend).MANAGER, PartyOf(friend).MEMBERS!.Length));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_ALREADY_PARTY_MEMBER, Refusal(() => Invite(stranger, friend)));
     }

@@ -48,9 +48,11 @@ static class PartyCalls
     [Handler]
     static party.join_party_res Accept(Call call, string partyId)
     {
-        if (call.Player.Party() != null)
-            // Of two players who invite each other and both accept, the second is already where he wants to be.
-            return Party.Find(call, partyId) == null ? new() { _0 = true } : throw new CallError(ERR_CODE_PARTY_HAVE);
+        if (call.Player.Party() is { } own)
+            // Of two players who invite each other and both accept, the second is already where he wants to be: the first has
+            // left his own party, which ended it, for the second one's.
+            return own.Founder == call.UserSeq && Party.Find(call, partyId) == null
+                ? new() { _0 = true } : throw new CallError(ERR_CODE_PARTY_HAVE);
         if (Party.Find(call, partyId) is not { } found
             || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now && !found.IsOpenTo(call.UserSeq, call.Now))
             throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
