@@ -125,9 +125,17 @@ public sealed class PopupTests : GameTest
         Assert.Equal(["Plain", "Choice", "Left"], Queue);
         Assert.Equal((true, true, false), (choice.ActiveSelf, window.ActiveSelf, next.ActiveSelf));
         PopupManager.close();
+        Assert.Equal(["Left", "Choice"], Queue);
         Assert.Equal((true, true), (choice.ActiveSelf, next.ActiveSelf));
-        Show("Plain", isFirst: true);
-        Assert.Equal((true, true), (choice.ActiveSelf, next.ActiveSelf));
+
+        // Another choice comes while a window is open: Escape still closes the window.
+        var second = Show("Choice", isFirst: true, another: true);
+        Show("Plain");
+        Assert.Equal(["Left", "Choice", "Choice", "Plain"], Queue);
+        Assert.True(next.ActiveInHierarchy && second.ActiveSelf);
+        PopupManager.close();
+        PopupManager.close();
+        Assert.Equal([second, choice], PopupManager.list);
     }
 
     [Fact]

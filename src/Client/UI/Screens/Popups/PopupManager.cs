@@ -4,8 +4,9 @@ namespace Larkfield;
 ///
 /// - A popup opened with `isFirst` is placed on top of the front one. Both stay visible, but only the upper one can be
 ///   clicked.
-/// - Any other popup waits until those before it are closed. Popups that let clicks through hold back nothing, because
-///   the player may open others behind them.
+/// - Any other popup waits until those before it are closed.
+/// - A popup that lets clicks through holds back nothing, because the player may open others behind it. It lies behind
+///   all visible popups that cover something, so Escape and `close` first close the window that the player is using.
 /// - A popup object has the name of its template. Closing destroys it before the call returns.
 ///
 /// The component is attached to the popup root; everything else is static. Use it only on the main thread.</summary>
@@ -175,13 +176,19 @@ public partial class PopupManager : Component
         if (toFront && list.Count > 0)
         {
             max_idx++;
-            list.Insert(0, popup);
+            list.Insert(IsCovering(popup) ? 0 : FirstNotCovering(), popup);
         }
         else
         {
             list.Add(popup);
         }
         rearrange();
+    }
+
+    static int FirstNotCovering()
+    {
+        var index = list.FindIndex(p => !p.ActiveSelf || !IsCovering(p));
+        return index < 0 ? list.Count : index;
     }
 
     static bool IsDialogue(SceneObject popup) => popup.GetComponent<IQuestDialogue>().Alive();
@@ -306,14 +313,16 @@ public partial class PopupManager : Component
     {
         if (LastPopup() is not { } front)
             return;
+        if (!IsCovering(front) && list.Find(IsCovering) is { } waiting)
+        {
+            // It has waited for a popup that has just closed, but needn't wait for those that let clicks through.
+            list.Remove(waiting);
+            max_idx = Math.Max(0, list.FindLastIndex(p => p.ActiveSelf));   // `close(popup)` leaves it as it is
+            Enqueue(waiting, toFront: true);
+            return;
+        }
         ApplyFront(front);
         front.SetActive(true);
-        var next = list.FindIndex(IsCovering);
-        if (next <= 0)
-            return;
-        // The popups before it let clicks through, so it needn't wait for them.
-        max_idx = Math.Max(max_idx, next);
-        list[next].SetActive(true);
     }
 
     // Darkens everything behind the front popup, including the other popups.
