@@ -232,6 +232,19 @@ public sealed class ToastTests : GameTest
     }
 
     [Fact]
+    public void A_change_of_battle_power_that_still_waits_is_dropped_with_a_change_of_hero()
+    {
+        var heroes = MainDataManager.unitMgr = new() { MAIN_UNIT = new(1) };
+        PopupManager.ToastPopup("News", 1);
+        var toast = PopupManager.ToastEquipAlert(200)!;
+        Step(2);
+        Assert.False(toast.ActiveSelf);
+        heroes.MAIN_UNIT = new(2);
+        Step(90);
+        Assert.False(toast.Alive());
+    }
+
+    [Fact]
     public void Notices_are_announced_one_after_the_other_in_their_order()
     {
         var opened = new List<string>();

@@ -123,6 +123,8 @@ public partial class PopupManager
             body.setMessage(rk.Texts.Number(Math.Abs((long)diff)), duration);
         if (toast.GetComponent<EquipToast>() is { } details)
             details.SetEquipScore(diff > 0, pureEquip, diff - pureEquip);
+        var hero = MainDataManager.unitMgr?.MAIN_UNIT?.UNIT_SEQ;
+        AnnouncementTurn.DropUnless(toast, () => MainDataManager.unitMgr?.MAIN_UNIT?.UNIT_SEQ == hero);
         Remember(toast);
         return _esPopup = toast;
     }
