@@ -18,6 +18,9 @@ public sealed class LocalWorldServer : IDisposable
     public bool TellsPrologue => options.TellsPrologue;
     public bool IsShared => options.IsShared;
 
+    /// <summary>Whether the world is being stopped, which signs out all players.</summary>
+    internal bool IsEnding { get => Volatile.Read(ref field); private set => Volatile.Write(ref field, value); }
+
     /// <summary>Whether all random numbers come from a fixed seed, as in tests.</summary>
     internal bool HasSeed => options.Seed != null;
 
@@ -119,6 +122,8 @@ public sealed class LocalWorldServer : IDisposable
     /// null.</summary>
     public void Dispose()
     {
+        IsEnding = true;
+        Battles.IsSteppedByHand = true;   // Players are signed out one after the other, and nobody may win by that.
         control?.Dispose();
         Townsfolk?.Dispose();
         web?.Dispose();

@@ -303,6 +303,29 @@ public sealed class FairEndTests : ConnectedTest
             both.Select(one => World.Server.Store.Use(tx => tx.League("ARENA").Peek(one.UserSeq)!.Score)));
     }
 
+    // Who plays in a world of his own ends it by closing the game. In a shared one, the players can't help it.
+    [Theory]
+    [InlineData(false, false, -15, -15, 1)]
+    [InlineData(true, false, 0, 0, 0)]
+    [InlineData(true, true, 20, -15, 1)]
+    public void A_duel_broken_off_by_the_end_of_a_shared_world_counts_for_nobody(
+        bool isShared, bool isDecided, int forFirst, int forSecond, int entries)
+    {
+        IsShared = isShared;
+        World.Restart();
+        (BareClient Client, long UserSeq)[] both = [SignIn("하나", state: "veteran"), SignIn("둘이", state: "veteran")];
+        var heroes = Begin(new("PVP", 26001, Duel, 1, 2), [[both[0].UserSeq], [both[1].UserSeq]], both);
+        Step(4 * 20);
+        for (; isDecided && !heroes[0].Field.Rules.IsDecided; Step(1))
+            if (heroes[0].CanAttack(heroes[1]))
+                heroes[1].Lose(long.MaxValue, heroes[0]);
+        World.Restart();
+        SignIn("하나", both[0].UserSeq);
+        SignIn("둘이", both[1].UserSeq);
+        Assert.Equal([(forFirst, entries), (forSecond, entries)], both.Select(one => Read(one.UserSeq, player =>
+            ((player.Tx.League("ARENA").Peek(one.UserSeq)?.Score ?? League.FirstScore) - League.FirstScore, player.Entries(26001).Used))));
+    }
+
     // The battlefield goes on without him, and its end reaches him in another match.
     [Fact]
     public void Who_has_left_two_matches_is_not_paid_for_the_first_nor_thrown_out_of_the_third()

@@ -350,12 +350,14 @@ public static class Matches
             player.DropMatches(Reason.WentAway);
     }
 
-    // A player who signs out during a match against other players gives it up. He can still return to a dungeon.
+    // A player who signs out during a match against other players gives it up. He can still return to a dungeon. When a shared
+    // world ends, he can't help it: the match then counts for nobody.
     [OnDeed]
     static void SignOut(Player player, SignedOut deed)
     {
         player.DropMatches(Reason.NoAnswer);
-        if (!deed.IsReplaced && player.Match() is { Plan.Sides: > 1 })
+        var isSentAway = player.Tx.World is { IsShared: true, IsEnding: true };
+        if (!deed.IsReplaced && !isSentAway && player.Match() is { Plan.Sides: > 1 })
             player.LeaveMatch();
     }
 

@@ -124,8 +124,9 @@ sealed class PaidEntry : PlayerState
             player.LeaveMatch();   // Otherwise he could still enter the stage and get its rewards.
         else if (player.HasRunningFight() || battles.IsDecided(battles.ServerOf(player.UserSeq)))
             return;   // He can continue, or his result follows in a moment.
-        // Without a match, he was alone in a challenge, or the server was restarted and has ended the match for all.
-        var isGivenBack = paid.Settle(mayForgive: player.Match() == null && !paid.IsAgainstPlayers);
+        // Without a match, he was alone in a challenge, or the server was restarted and has ended the match for all. Who plays in
+        // a world of his own could avoid a defeat by that.
+        var isGivenBack = paid.Settle(mayForgive: player.Match() == null && (player.Tx.World.IsShared || !paid.IsAgainstPlayers));
         MissedEnds.TellInterrupted(player, paid.StageIdx, isGivenBack);
     }
 }
