@@ -198,16 +198,22 @@ public sealed class MatchTests : WorldTest
     {
         const int ring = 1302;
         Change(player => player.Admit(ring));
-        Assert.Empty(LettersAfter(isRead: true));
-        Assert.Contains("승리로 끝났어요", Assert.Single(LettersAfter(isRead: false)));
+        Assert.Empty(LettersAfter(secondsToRead: 3));
+        Assert.Contains("승리로 끝났어요", Assert.Single(LettersAfter(secondsToRead: null)));
         SignInAgain();
         Assert.Single(Letters());
+        Assert.Equal(2, LettersAfter(secondsToRead: 0).Count);   // Closed before the window with the result was open.
+        SignInAgain();
+        Assert.Equal(2, Letters().Count);
 
-        List<string> LettersAfter(bool isRead)
+        List<string> LettersAfter(int? secondsToRead)
         {
             Change(player => player.Did(new StageEnded(ring, new(IsWon: true, 60, 1, 1, 1, 0))));
-            if (isRead)
+            if (secondsToRead is { } seconds)
+            {
                 Server.Call<match.get_result_res>(UserSeq, $"{Read(player => player.Get<StageReport>().Number)}");
+                Pass(seconds);
+            }
             SignInAgain();
             return Letters();
         }

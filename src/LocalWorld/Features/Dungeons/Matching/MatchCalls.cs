@@ -42,7 +42,7 @@ static class MatchCalls
         var report = call.Player.Get<StageReport>();
         if (report.Number == 0 || $"{report.Number}" != key)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        report.IsRead = true;
+        (report.IsRead, report.ReadAt) = (true, call.Now);
         return new() { _0 = report.Text };
     }
 

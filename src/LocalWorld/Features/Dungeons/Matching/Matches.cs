@@ -429,4 +429,7 @@ public sealed class StageReport : PlayerState
 
     /// <summary>Whether the client has requested `Text`, or the player has received a mail about the result.</summary>
     public bool IsRead { get; set; }
+
+    /// <summary>When the client has requested `Text`, in Unix seconds.</summary>
+    public long ReadAt { get; set; }
 }

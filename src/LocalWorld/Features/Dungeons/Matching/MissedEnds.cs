@@ -9,6 +9,9 @@ static class MissedEnds
     // How many kinds of items a mail names. More wouldn't fit.
     const int MostItems = 6;
 
+    // How many seconds the client may need from the request of the result until the player sees it.
+    const int TimeToShow = 2;
+
     [OnDeed]
     static void TellLeaver(Player player, MatchLeft deed)
     {
@@ -35,6 +38,14 @@ static class MissedEnds
             null => "끝나기 전에 자리를 비우셨어요.",
         });
 
+    // The player has closed the game before its window with the result could open.
+    [OnDeed]
+    static void NoteUnseenResult(Player player, SignedOut deed)
+    {
+        var report = player.Get<StageReport>();
+        report.IsRead &= report.ReadAt + TimeToShow <= player.Tx.Now;
+    }
+
     // The stage ended while the player's client was gone, but before the hero was taken out of it.
     [OnDeed]
     static void TellResult(Player player, SignedIn deed)
@@ -42,7 +53,7 @@ static class MissedEnds
         var report = player.Get<StageReport>();
         if (report.Number == 0 || report.IsRead)
             return;
-        report.IsRead = true;
+        (report.IsRead, report.ReadAt) = (true, 0);
         var outcome = report.Result switch { 1 => "승리로", 0 => "무승부로", _ => "패배로" };
         var gains = Describe(player.Tx.Tables, report.Gains);
         Write(player, report.StageIdx, $"자리를 비우신 사이에 {outcome} 끝났어요."
