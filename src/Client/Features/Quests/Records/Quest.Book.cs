@@ -26,7 +26,7 @@ public partial class Quest
     {
         get
         {
-            const int ShortStory = 110;
+            const int ShortStory = 95;
             var step = CURRENT_STEP;
             var npc = step.PROCESS_TYPE == "NPC" ? step.PROCESS_TARGET_IDX : step.NPC_IDX;
             return BOOK_STATUS is "OPEN" or "DONE" && STORY_SO_FAR.Length < ShortStory
