@@ -254,20 +254,31 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         Save("Field-gear-1");
         Click(Choice + "Weapon");
         PlayUntil(() => Sword == 0.25f, "second choice with the first one's level");
+        Click("MiniMap/Picture");
+        PlayUntil(() => Shown("WorldMapInfo2") != null, "map");
+        Press(Key.Escape);
+        PlayUntil(() => Shown("WorldMapInfo2") == null, "the map's end");
+        Click("MiniMap/Picture");
+        PlayUntil(() => Shown("WorldMapInfo2") != null, "map");
+        Click(Choice + "Weapon");
+        PlayUntil(() => Shown(Choice + "Weapon") == null, "end of the choices");
+        Assert.NotNull(Shown("WorldMapInfo2"));
+        GainLevels(1);
+        PlayUntil(() => Shown(Choice + "Weapon") != null, "choice over the map");
+        Play(0.5);
+        Press(Key.Escape);
+        PlayUntil(() => Shown("WorldMapInfo2") == null, "the map's end");
         Click(Choice + "Weapon");
         PlayUntil(() => Shown(Choice + "Weapon") == null, "end of the choices");
         Play(1);
-        Assert.Equal((2, 0), (Pvp.PVP_USER_EQUIP!.WEAPON, Pvp.PVP_USER_EQUIP.BODY));
-        Assert.Equal(attack + 90, ServerHero.Sheet.Stats[Battle.Arena.Built.Names.Number(BattleNames.Stat, "P_ATT")]);
+        Assert.Equal((3, 0), (Pvp.PVP_USER_EQUIP!.WEAPON, Pvp.PVP_USER_EQUIP.BODY));
+        Assert.Equal(attack + 135, ServerHero.Sheet.Stats[Battle.Arena.Built.Names.Number(BattleNames.Stat, "P_ATT")]);
 
-        GainLevels(3);
-        for (var choice = 0; choice < 2; choice++)
-        {
-            PlayUntil(() => Shown(Choice + "Weapon") != null, "choice");
-            Play(0.5);
-            Click(Choice + "Weapon");
-            Play(0.5);
-        }
+        GainLevels(2);
+        PlayUntil(() => Shown(Choice + "Weapon") != null, "choice");
+        Play(0.5);
+        Click(Choice + "Weapon");
+        Play(0.5);
         PlayUntil(() => Sword == 1, "full");
         Click(Choice + "Weapon");
         Play(0.5);

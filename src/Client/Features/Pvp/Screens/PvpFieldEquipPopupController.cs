@@ -37,6 +37,6 @@ public class PvpFieldEquipPopupController : Component
             return;
         }
         Manager?.PvpFieldUpgradeEquip(type);
-        PopupManager.close();
+        PopupManager.close(Object);   // The map may be open before it.
     }
 }

@@ -370,6 +370,11 @@ public partial class PopupManager : Component
     static bool IsCovering(SceneObject popup)
         => popup.Alive() && popup.GetComponent<PopupConfig>() is not { isColliderOn: false };
 
+    /// <summary>The popup that the back key closes, or null. A popup that lets clicks through and can't be closed by this key
+    /// doesn't keep it from others, either.</summary>
+    internal static SceneObject? ForBackKey
+        => list.Find(p => IsCovering(p) || p.Alive() && p.GetComponent<PopupConfig>() is not { IgnoreDeviceBack: true });
+
     static bool IsMapOpen => UIOnOffManager.getCurrentTag() == WorldmapController.Tag;
 
     /// <summary>Whether the front popup or the open map keeps the player from clicking on this object.</summary>

@@ -76,8 +76,8 @@ public partial class MainSceneItem
             CloseQuestion();
         else if (First_Device_Back.Count > 0)
             RunLast(First_Device_Back);
-        else if (PopupManager.isPopupOn(false))
-            ClosePopup(PopupManager.LastPopup());
+        else if (PopupManager.ForBackKey is { } popup)
+            ClosePopup(popup);
         else if (Device_Back.Count > 0)
             RunLast(Device_Back);
         else if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { } stage)
@@ -94,10 +94,8 @@ public partial class MainSceneItem
 
     static void RunLast(List<DeviceBackController> handlers) => handlers.FindLast(h => h.HasEvent).OrNull()?.RunEvent();
 
-    static void ClosePopup(SceneObject? popup)
+    static void ClosePopup(SceneObject popup)
     {
-        if (!popup.Alive())
-            return;
         if (popup.GetComponent<PopupConfirmHandler>() is { } handler)
         {
             if (handler.onBack is { } answer)
@@ -108,8 +106,12 @@ public partial class MainSceneItem
             if (handler.IgnoreDeviceBack)
                 return;
         }
-        if (popup.GetComponent<PopupConfig>() is not { IgnoreDeviceBack: true })
+        if (popup.GetComponent<PopupConfig>() is { IgnoreDeviceBack: true })
+            return;
+        if (popup == PopupManager.LastPopup())
             PopupManager.close(isAll: false);
+        else
+            PopupManager.close(popup);
     }
 
     void LeaveScreen(rk.Stage stage)
