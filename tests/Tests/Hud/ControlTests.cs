@@ -34,6 +34,14 @@ public sealed class ControlTests : WidgetTest
         Assert.Equal((true, false), (IsShown(Chat + "Plate"), IsShown(Chat + "Quiet")));
         Play(120);
         Assert.Equal((false, true), (IsShown(Chat + "Plate"), IsShown(Chat + "Quiet")));
+
+        // A whisper waits until the player has opened the chat.
+        MainDataManager.chatMgr.AddMsg(new() { Msg = "어디야?", StringValue2 = "W", IntValue = (int)Session.vsession!.userInfo!.USER_SEQ });
+        Play(125);
+        Assert.True(IsShown(Chat + "Plate"));
+        MainDataManager.getFriendDataManager()!.TurnToWhisperer();
+        Play(1);
+        Assert.False(IsShown(Chat + "Plate"));
     }
 
     [Fact]

@@ -65,6 +65,10 @@ public partial class ChatDataManager : DataManager
         Add(line);
     }
 
+    /// <summary>Whether the message is the latest whisper to the player, and he has neither opened the chat nor whispered
+    /// since.</summary>
+    internal bool IsUnanswered(rk.ChatMsg line) => ReferenceEquals(line, unanswered);
+
     /// <summary>Returns the latest whisper to the player, and null from then on. Null if he has whispered since.</summary>
     internal rk.ChatMsg? TakeUnanswered()
     {

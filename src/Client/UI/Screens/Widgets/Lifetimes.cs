@@ -81,11 +81,14 @@ public class RowLifetime : Component
     public float seconds;
     double start;
 
+    // Whether the row stays for now, although its time is over.
+    protected virtual bool IsKept => false;
+
     protected override void OnStarted() => start = Clock.RealTime;
 
     protected override void OnUpdate()
     {
-        if (Clock.RealTime - start < seconds)
+        if (Clock.RealTime - start < seconds || IsKept)
             return;
         var table = GetComponentAbove<Table>();
         Object.Destroy();
