@@ -62,6 +62,28 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_next_step_can_be_clicked_at_once_where_the_last_one_stood()
+    {
+        const int quest = 1001, meadow = 1002, reportsNext = 4;
+        Enter($"quest:{quest}:3");
+        ClickSlot(quest);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == meadow && ServerHero.Target is MonsterUnit foe
+            && ServerHero.GapTo(foe) < 4, "hunt");
+        Hold(Key.Space, 0.1);   // The player fights on by himself, so the next step won't be selected.
+        var ended = Slot(quest)!.Object;
+        var at = EventCamera.ToPixels(ended.Transform.Position, ended.Layer);
+        PlayUntil(() =>
+        {
+            if (Saved(quest).Order < reportsNext)
+                Nearest(Capling).Lose(1000, ServerHero);
+            return Slot(quest) is { main_quest.QUEST_ORDER: reportsNext };
+        }, "next step");
+        Assert.False(Slot(quest)!.IS_FOCUSED());
+        ClickAt(at);
+        Assert.True(Slot(quest)!.IS_FOCUSED());
+    }
+
+    [Fact]
     public void Each_tap_opens_the_screen_that_a_step_is_done_on()
     {
         Enter("quest:1001:5");

@@ -134,10 +134,13 @@ public partial class NewQuestManager : Component
         return true;
     }
 
-    public SceneObject? DrawQuestSlot(rk.UserQuest uq, bool focused)
+    public SceneObject? DrawQuestSlot(rk.UserQuest uq, bool focused) => DrawQuestSlot(uq, focused, defaultPos);
+
+    // `position` is where the slot stands until the list is laid out again.
+    SceneObject? DrawQuestSlot(rk.UserQuest uq, bool focused, Vector3 position)
     {
         QuestDic ??= [];
-        var made = PrefabMananger.SlotInstantiateToParentLocalPos(DefaultSlotName, Transform, defaultPos, true);
+        var made = PrefabMananger.SlotInstantiateToParentLocalPos(DefaultSlotName, Transform, position, true);
         if (!made.Alive())
             return null;
         if (focused)
@@ -167,10 +170,13 @@ public partial class NewQuestManager : Component
             TableReposition();
             return;
         }
+        // The next step or quest takes this one's place at once. At `defaultPos`, the player could neither see nor click it
+        // until the list is laid out again.
+        var position = SlotOf(uq.QUEST_IDX) is { Transform.LocalScale.X: > 0 } ended ? ended.Transform.LocalPosition : defaultPos;
         DestroySlot(uq.QUEST_IDX);
         var drawn = order_update_dic.TryGetValue(uq.QUEST_IDX, out var next);
         if (drawn)
-            DrawQuestSlot(next!, focused);
+            DrawQuestSlot(next!, focused, position);
         if (next_quest_dic.TryGetValue(uq.QUEST_IDX, out var waiting))
             foreach (var follower in waiting)
             {
@@ -178,7 +184,7 @@ public partial class NewQuestManager : Component
                     focused = false;
                 if (SlotOf(follower.QUEST_IDX).Alive())
                     continue;
-                DrawQuestSlot(follower, focused);
+                DrawQuestSlot(follower, focused, drawn ? defaultPos : position);
                 drawn = true;
             }
         if (drawn)
