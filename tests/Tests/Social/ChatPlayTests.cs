@@ -61,8 +61,11 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Picture("chat-hud");
         OpenChat();
         Assert.NotNull(InputField.Active);   // The player can type at once.
-        Click(Window + "All");
-        Assert.NotNull(InputField.Active);
+        foreach (var tab in (string[])["Region", "Region", "All", "All"])
+        {
+            Click(Window + tab);   // Every second click presses the open tab again.
+            Assert.NotNull(InputField.Active);
+        }
         var place = ServerHero.Position;
         Say("빵집 앞에 계세요");
         Assert.Equal("빵집 앞에 계세요", History[^1].MESSAGE);

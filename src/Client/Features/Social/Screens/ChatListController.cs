@@ -161,9 +161,9 @@ public partial class ChatListController : Component
         SelectInput();
     }
 
-    // Lets the player type at once, unless a notice is in front. If the button shows only the beginning of a name, the hint in
-    // the empty field must stay.
-    void SelectInput()
+    /// <summary>Lets the player type at once, unless a notice is in front. If the button shows only the beginning of a name, the
+    /// hint in the empty field must stay.</summary>
+    public void SelectInput()
     {
         if (!PopupManager.IsCovered(Object) && (ch != Whisper || target == Friends?.getWhisperName())
             && Array.Find(inputs ?? [], input => input.OrNull() is { IsActiveAndEnabled: true }) is { } input)
