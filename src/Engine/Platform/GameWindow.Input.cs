@@ -12,7 +12,8 @@ public sealed unsafe partial class GameWindow
     readonly bool[] pressed = new bool[3];
     // What each key was when it was pressed. Another layout or a text field may give it another letter before its release.
     readonly Dictionary<SDL_Scancode, Key> held = [];
-    SDL_Scancode lastPressed;
+    // The key that was pressed last, unless a text field had the focus. It repeats itself until another key is pressed.
+    SDL_Scancode? walkingKey;
     TextInputArea? typedInto;
     int framesSinceTyped;
     uint lastTyped;
@@ -98,7 +99,8 @@ public sealed unsafe partial class GameWindow
 
     void PressKey(SDL_KeyboardEvent e)
     {
-        lastPressed = e.scancode;
+        if (!e.repeat)
+            walkingKey = Screen.TextInput == null ? e.scancode : null;
         held.TryAdd(e.scancode, Keys.Of(e));
         Input.Post(new(InputKind.KeyDown, Key: held[e.scancode], WithShift: (e.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
             WithControl: (e.mod & SDL_Keymod.SDL_KMOD_CTRL) != 0));
@@ -159,8 +161,8 @@ public sealed unsafe partial class GameWindow
     void FollowTextInput()
     {
         var area = Screen.TextInput;
-        // A key with which the player walks into the field repeats itself until its release. That must not be typed.
-        if (typedInto == null && held.ContainsKey(lastPressed))
+        // A key that is held since before the field had the focus, as for walking, mustn't be typed into it.
+        if (typedInto == null && walkingKey is { } key && held.ContainsKey(key))
             return;
         if (typedInto != null && (area == null || area.Context != typedInto.Context))
         {

@@ -224,7 +224,7 @@ public sealed partial class WindowTests : ScreenTest
     }
 
     // The system's numbers of the keys that have these letters on an English keyboard.
-    const int Q = 24, W = 25, A = 38;
+    const int Q = 24, W = 25, A = 38, X = 53;
 
     [Fact]
     public void The_keys_to_walk_lie_together_on_a_French_keyboard_and_a_label_tells_their_letters()
@@ -254,7 +254,9 @@ public sealed partial class WindowTests : ScreenTest
         Screen.TextInput = new(new(20, 20), new(200, 30));
         witness.Take();
         Do("sleep 0", () => witness.Seen.Contains("[W][W]"));   // The key repeats itself.
-        Do($"keyup {W}", () => !Input.IsHeld(Key.W));
+        Do($"keydown {Q}", () => Input.IsHeld(Key.A));
+        Do($"key {X}", () => witness.Seen.Contains('x'));   // Who types quickly presses a key before he has released the last one.
+        Do($"keyup {Q} keyup {W}", () => !Input.IsHeld(Key.W));
         Assert.DoesNotContain('z', witness.Take());
         Do($"key {W}", () => witness.Seen.Contains('z'));
     }
