@@ -7,6 +7,11 @@ namespace Larkfield.LocalWorld;
 static class Worlds
 {
     public const string Maintenance = "CHECK", Full = "포화";
+
+    /// <summary>The world to which all guilds and castles belong. The players of every world share them, because without the
+    /// guilds of the dolls, who live in this world, the story can't go on.</summary>
+    public const int OfGuilds = 1;
+
     const int Room = 2000;
 
     public static readonly WorldInfo[] All =

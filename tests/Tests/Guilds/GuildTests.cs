@@ -10,12 +10,12 @@ public sealed class GuildTests : WorldTest
     const int Plenty = 10_000_000;
     readonly long friend, stranger;
 
-    public GuildTests() => (friend, stranger) = (Grown("friend", "달래"), Grown("stranger", "마루"));
+    public GuildTests() => (friend, stranger) = (Grown("friend", "달래"), Grown("stranger", "마루", worldId: 2));
 
     // Creates a player of level 30 with all features unlocked, and brings the test's own player to the same state.
-    long Grown(string pid, string name)
+    long Grown(string pid, string name, int worldId = 1)
     {
-        var seq = Local.CreatePlayer(pid, name);
+        var seq = Local.CreatePlayer(pid, name, worldId);
         foreach (var grown in (long[])[UserSeq, seq])
             Server.Store.Use(tx =>
             {
@@ -65,6 +65,7 @@ public sealed class GuildTests : WorldTest
         Assert.Equal(RkErrors.ERR_CODE_GUILD_IS_OPERATED, Refused<guild.accept_request_res>(UserSeq, friend));
         Assert.Equal(seq, GuildOf(friend));
 
+        Assert.Equal([seq], Call<guild.recommend_guild_res>(stranger).list!.Select(guild => guild.GUILD_SEQ));
         Call<guild.request_join_res>(UserSeq, seq, stranger, "G", "");
         Assert.Equal(RkErrors.ERR_CODE_GUILD_ALREADY_INVITED, Refused<guild.request_join_res>(stranger, seq, stranger, "U", ""));
         Call<guild.accept_invite_res>(stranger, seq);

@@ -26,6 +26,7 @@ public sealed class WholeStoryTests : StoryPlayTest
     {
         finished.Clear();
         GoToWorlds("Splash");
+        ChooseSecondWorld();
         Name("새벽별");
         Click(ServerQuestion + "/Body/Window/Ok");
         if (Environment.GetEnvironmentVariable("LARKFIELD_HERO") is { } hero)
@@ -53,5 +54,17 @@ public sealed class WholeStoryTests : StoryPlayTest
         Picture("whole-story");
         // Neither the program nor the world may have logged an exception.
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
+    }
+
+    // The dolls, without whom parts of the story can't be done, live in the first world, which the title recommends. The
+    // story must be the same in all worlds.
+    static void ChooseSecondWorld()
+    {
+        const string Worlds = "ServerScript/UI/Login/Worlds", Slots = Worlds + "/List/View/Grid";
+        Click("ServerScript/UI/Login/World/Recommended");
+        UntilShown(Slots + "/WorldSelectSlot");
+        Shown(Slots)!.Children[1].GetComponent<WorldSelectInfoController>()!.EnterWorld();
+        Click(Worlds + "/Window/Ok");
+        Assert.Equal("등불 언덕", Read("ServerScript/UI/Login/World/Normal/Name"));
     }
 }

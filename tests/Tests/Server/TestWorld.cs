@@ -71,11 +71,10 @@ public sealed class TestWorld : IDisposable
         Server = Start();
     }
 
-    /// <summary>Creates a player in the first world with the same request as the login screen, and chooses the first
-    /// hero.</summary>
-    public long CreatePlayer(string pid = "tester", string name = "종달새")
+    /// <summary>Creates a player with the same request as the login screen, and chooses the first hero.</summary>
+    public long CreatePlayer(string pid = "tester", string name = "종달새", int worldId = 1)
     {
-        var userSeq = System.Text.Json.JsonDocument.Parse(Info("getuserseq", ("userId", pid), ("worldId", "1"), ("name", name)))
+        var userSeq = System.Text.Json.JsonDocument.Parse(Info("getuserseq", ("userId", pid), ("worldId", $"{worldId}"), ("name", name)))
             .RootElement.GetProperty("USER_SEQ").GetInt64();
         Server.Store.Use(tx =>
         {

@@ -17,8 +17,7 @@ static class GuildRequests
     [Handler]
     static guild.recommend_guild_res Recommend(Call call)
     {
-        var world = call.Player.WorldId;
-        var open = call.All<Guild>().Where(guild => guild.WorldId == world && guild.TakesMembers)
+        var open = call.All<Guild>().Where(guild => guild.WorldId == Worlds.OfGuilds && guild.TakesMembers)
             .OrderByDescending(guild => guild.FoundedAt).Page(0, MostFound);
         return new() { _0 = true, _1 = [.. open.Select(GuildRecords.PublicRecord)] };
     }
@@ -27,10 +26,11 @@ static class GuildRequests
     [Handler]
     static guild.find_guild_res Search(Call call, [Longest(20)] string text)
     {
-        var (world, key) = (call.Player.WorldId, text.Trim().ToUpperInvariant());
+        var key = text.Trim().ToUpperInvariant();
         if (key == "")
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        var found = call.All<Guild>().Where(guild => guild.WorldId == world && guild.NameKey.Contains(key)).Page(0, MostFound);
+        var found = call.All<Guild>().Where(guild => guild.WorldId == Worlds.OfGuilds && guild.NameKey.Contains(key))
+            .Page(0, MostFound);
         return new() { _0 = true, _1 = [.. found.Select(GuildRecords.PublicRecord)] };
     }
 
@@ -89,7 +89,7 @@ static class GuildRequests
         var own = player.Get<GuildMembership>();
         if (own.GuildSeq != 0)
             throw new CallError(ERR_CODE_GUILD_ALREADY_IN_GUILD);
-        if (guild.WorldId != player.WorldId || guild.JoinType == Guild.InvitesOnly)
+        if (guild.JoinType == Guild.InvitesOnly)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "초대를 받아야 들어갈 수 있는 길드입니다.");
         if (own.InvitedBy.Contains(guild.Seq))
             throw new CallError(ERR_CODE_GUILD_ALREADY_INVITED);
@@ -115,7 +115,7 @@ static class GuildRequests
         var own = target.Get<GuildMembership>();
         if (own.GuildSeq != 0)
             throw new CallError(ERR_CODE_GUILD_ALREADY_IN_GUILD);
-        if (target.WorldId != guild.WorldId || !target.HasOpened("MAIN_GUILD"))
+        if (!target.HasOpened("MAIN_GUILD"))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 길드에 들어올 수 없는 사람입니다.");
         if (target.Options.Contains("REJECT_GUILD"))
             throw new CallError(ERR_CODE_GUILD_CANT_INVITE_REJECT);

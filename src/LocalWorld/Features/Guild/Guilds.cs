@@ -97,11 +97,11 @@ public static class Guilds
         var (tx, own) = (founder.Tx, founder.Get<GuildMembership>());
         if (own.GuildSeq != 0)
             throw new CallError(ERR_CODE_GUILD_ALREADY_IN_GUILD);
-        if (Named(tx, founder.WorldId, name) != null)
+        if (Named(tx, Worlds.OfGuilds, name) != null)
             throw new CallError(ERR_CODE_GUILD_NAME_EXIST);
         var guild = tx.Add(new Guild
         {
-            WorldId = founder.WorldId, Name = name, FoundedAt = tx.Now, Emblem = tx.Tables.Number("GUILD_DEFAULT_EMBLEM_IDX"),
+            WorldId = Worlds.OfGuilds, Name = name, FoundedAt = tx.Now, Emblem = tx.Tables.Number("GUILD_DEFAULT_EMBLEM_IDX"),
         });
         guild.SetJoinType(joinType);
         Enter(guild, founder, GuildMember.Master);

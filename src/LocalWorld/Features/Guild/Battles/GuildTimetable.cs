@@ -8,9 +8,8 @@ static class GuildTimetable
     {
         foreach (var guild in tx.All<Guild>().Where(guild => guild.TreeGrowsUntil > 0 && guild.TreeGrowsUntil <= tx.Now).ToList())
             guild.UpdateTree();
-        foreach (var world in Worlds.All)
-            if (tx.All<Castle>().Where(castle => castle.WorldId == world.WORLD_ID).Count() > 0)
-                Castle.All(tx, world.WORLD_ID);
+        if (tx.All<Castle>().Any())
+            Castle.All(tx, Worlds.OfGuilds);
         KingsDungeon.Close(tx);
         GuildTown.SendStrangersHome(tx);
     }

@@ -16,8 +16,8 @@ sealed class KingsDungeon : WorldState
     /// <summary>When the current opening hours of the dungeons began, in Unix seconds.</summary>
     public long Window { get; set; }
 
-    /// <summary>The ids of the open dungeon instances. The keys have the form "world:stage".</summary>
-    public Dictionary<string, uint> Servers { get; private set; } = [];
+    /// <summary>The ids of the open dungeon instances, by their STAGE_IDX.</summary>
+    public Dictionary<int, uint> Servers { get; private set; } = [];
 
     /// <summary>When the dungeons below the castles closed and asked their players to leave, in Unix seconds. 0 once
     /// the remaining players have been removed.</summary>
@@ -39,7 +39,7 @@ sealed class KingsDungeon : WorldState
         var (dungeons, window) = (tx.Get<KingsDungeon>(), tx.LastWindow(Kind)!.Value.Start);
         if (dungeons.Window != window)
             (dungeons.Window, dungeons.Servers) = (window, []);
-        var key = KeyOf(player, request.Stage.STAGE_IDX);
+        var key = request.Stage.STAGE_IDX;
         if (!dungeons.Servers.TryGetValue(key, out var server))
             dungeons.Servers[key] = server = tx.World.Battles.NewPrivateId();
         (request.IsGranted, request.Server) = (true, server);
@@ -54,7 +54,7 @@ sealed class KingsDungeon : WorldState
             return null;
         var id = StageIdOf(tx, castle.CastleIdx);
         var stage = tx.Tables.Where((rk.Stage row) => row.STAGE_TYPE, Kind).First(row => row.STAGE_ID == id).STAGE_IDX;
-        return dungeons.Servers.TryGetValue(KeyOf(player, stage), out var server) ? (stage, server) : null;
+        return dungeons.Servers.TryGetValue(stage, out var server) ? (stage, server) : null;
     }
 
     // When a player enters the dungeon, tells the battle server when it closes and how long ago the king was killed.
@@ -64,7 +64,7 @@ sealed class KingsDungeon : WorldState
         var tx = player.Tx;
         if (CastleAbove(player, deed.StageIdx) is not { } castle || tx.LastWindow(Kind) is not { } window)
             return;
-        var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx));
+        var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(deed.StageIdx);
         var battles = tx.World.Battles;
         castle.KingFelledAt = Math.Min(castle.KingFelledAt, tx.Now);   // the computer's clock may have been ahead then
         var ago = (tx.Now - castle.KingFelledAt) * 1000;
@@ -83,7 +83,7 @@ sealed class KingsDungeon : WorldState
     // Returns the castle above a king's dungeon, or null for other stages. The player's guild doesn't tell it, because he can
     // leave the guild inside.
     static Castle? CastleAbove(Player player, int stageIdx) => player.Tx.World.Places.Find(stageIdx) is { STAGE_TYPE: Kind } stage
-        ? Castle.All(player.Tx, player.WorldId).Find(castle => StageIdOf(player.Tx, castle.CastleIdx) == stage.STAGE_ID) : null;
+        ? Castle.All(player.Tx, Worlds.OfGuilds).Find(castle => StageIdOf(player.Tx, castle.CastleIdx) == stage.STAGE_ID) : null;
 
     static void CloseNow(Transaction tx, uint server)
     {
@@ -94,8 +94,6 @@ sealed class KingsDungeon : WorldState
                 rules.ClosesAt = field.Now;
         }));
     }
-
-    static string KeyOf(Player player, int stageIdx) => $"{player.WorldId}:{stageIdx}";
 
     static string StageIdOf(Transaction tx, int castleIdx)
         => tx.Tables.Find<rk.GuildCastle>(castleIdx)?.REGION == 2 ? "KINGS_DUNGEON_2" : "KINGS_DUNGEON";

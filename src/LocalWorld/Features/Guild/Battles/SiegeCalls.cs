@@ -12,7 +12,7 @@ static class SiegeCalls
     [Handler]
     static guild.get_siege_castle_list_res ListCastles(Call call) => new()
     {
-        _0 = [.. from castle in Castle.All(call, call.Player.WorldId)
+        _0 = [.. from castle in Castle.All(call, Worlds.OfGuilds)
                  where castle.Lords != 0
                  let lords = call.Find<Guild>(castle.Lords)!
                  select new GuildSiegeCastleInfo
@@ -26,7 +26,7 @@ static class SiegeCalls
     static guild.get_join_siege_guilds_list_res ListBesiegers(Call call) => new()
     {
         _0 = true,
-        _1 = Castle.All(call, call.Player.WorldId).Where(castle => castle.Besiegers.Count > 0)
+        _1 = Castle.All(call, Worlds.OfGuilds).Where(castle => castle.Besiegers.Count > 0)
             .ToDictionary(castle => castle.CastleIdx, castle => castle.Besiegers.Select(one => Record(call, castle, one)).ToArray()),
     };
 
