@@ -68,7 +68,7 @@ public sealed class GateTests : WorldTest
     public void Only_companions_can_be_followed()
     {
         Enter(Town);
-        var stranger = Local.CreatePlayer("stranger", "까치");
+        var stranger = Local.CreatePlayer("stranger", "까치", worldId: 2);
         Server.Store.Use(tx =>
         {
             tx.GetPlayer(stranger).GoOnline();
@@ -79,5 +79,6 @@ public sealed class GateTests : WorldTest
         Server.Store.Use(tx => Parties.Join(Parties.Open(tx.GetPlayer(stranger)), tx.GetPlayer(UserSeq)));
         Change(player => player.Grant(new("GLD", 10_000), new("TEST")));
         Assert.True(Server.Call<user.warp_to_res>(UserSeq, Town, 0, 0, stranger)._0);
+        Assert.True(Server.Call<user.follow_enter_res>(UserSeq, stranger)._0);
     }
 }

@@ -4,14 +4,15 @@ using GuildList = Larkfield.LocalWorld.Guilds;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>Tests friendships on the server, from the view of both players.</summary>
+/// <summary>Tests friendships on the server, from the view of both players, who have chosen different worlds on the
+/// title.</summary>
 public sealed class FriendTests : WorldTest
 {
     readonly long friend;
 
     public FriendTests()
     {
-        friend = Local.CreatePlayer("friend", "달래");
+        friend = Local.CreatePlayer("friend", "달래", worldId: 2);
         foreach (var seq in (long[])[UserSeq, friend])
             Server.Store.Use(tx => tx.GetPlayer(seq).GoOnline());
     }

@@ -15,14 +15,16 @@ static class FriendCalls
         return new() { _0 = [.. player.Get<FriendBook>().Relations.Select(entry => Record(player, entry.Key, entry.Value))] };
     }
 
-    // Finds other players whose names contain the text.
+    // Finds other players whose names contain the text, in all worlds, because they all share the fields. The query needs
+    // the list of worlds for its index.
     [Handler]
     static friend.search_friend_list_res Search(Call call, [Longest(20)] string text)
     {
-        var (world, key) = (call.Player.WorldId, text.Trim().ToUpperInvariant());
+        var (worlds, key) = (Array.ConvertAll(Worlds.All, world => world.WORLD_ID), text.Trim().ToUpperInvariant());
         if (key.Length < ShortestSearch)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        var found = call.All<Player>().Where(other => other.WorldId == world && other.NameKey.Contains(key)).Page(0, MostFound);
+        var found = call.All<Player>().Where(other => worlds.Contains(other.WorldId) && other.NameKey.Contains(key))
+            .Page(0, MostFound);
         return new() { _0 = [.. found.Where(other => other != call.Player).Select(AccountCalls.PublicProfile)] };
     }
 

@@ -116,7 +116,7 @@ static class PlaceCalls
     [Handler]
     static user.follow_enter_res Follow(Call call, long leaderSeq)
     {
-        if (call.FindPlayer(leaderSeq) is not { IsOnline: true, Stage: not 0 } leader || leader.WorldId != call.Player.WorldId)
+        if (call.FindPlayer(leaderSeq) is not { IsOnline: true, Stage: not 0 } leader)
             throw new CallError(ERR_CODE_USER_NO_INFO);
         if (Find(call, leader.Stage).FIELD_TYPE == "ID" || !Gates.MayTravelTo(call.Player, leader.Stage))
             throw new CallError(ERR_CODE_PARTY_FOLLOW_UNFOLLOWABLE_STAGE);
