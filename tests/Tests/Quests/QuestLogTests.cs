@@ -188,7 +188,9 @@ public sealed class QuestLogTests : WorldTest
         Change(player => player.Get<QuestLog>().SkipTo(Guild, withRewards: true));
         Finish(Guild, 1);
         RefusedFinish(Guild, 2);
-        Change(player => LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll));
+        // Without dolls there may be no guild to join, so the player must be able to found one at this step.
+        Change(player => player.Grant(new("GLD", 50_000), new("TEST")));
+        Server.Call<guild.create_guild_res>(UserSeq, "달빛모임", LocalWorld.Guild.OpenToAll);
         // Clear the quest's progress, as if the player had founded the guild before the quest began.
         Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());
         Finish(Guild, 2);
