@@ -56,7 +56,7 @@ public sealed class GestureTests : SceneTest
     }
 
     [Fact]
-    public void A_player_in_front_of_an_NPC_leaves_him_the_tap()
+    public void A_player_in_front_of_an_NPC_or_an_enemy_leaves_him_the_tap()
     {
         Enter();
         var other = Add(22, 32, info => info.SHOW_ALWAYS = true);
@@ -69,9 +69,14 @@ public sealed class GestureTests : SceneTest
         Tap(PixelOf(other.displayPosition));
         Assert.DoesNotContain(other.getId, Targets);
         npc.Destroy();
+        var enemy = AddMonster(22, 33);
         Play(1.1);
         Tap(PixelOf(other.displayPosition));
-        Assert.Contains(other.getId, Targets);
+        Assert.Equal([enemy.getId], Targets);
+        enemy.isDead = true;
+        Play(1.1);
+        Tap(PixelOf(other.displayPosition));
+        Assert.Equal([enemy.getId, other.getId], Targets);
     }
 
     [Fact]

@@ -139,8 +139,8 @@ public partial class KBattleScript
             TapGround(now);
             return;
         }
-        if (objects.Exists(static hit => hit.npcIdx > 0))
-            // Another player who walks past in front of an NPC mustn't catch a tap meant for the NPC.
+        if (objects.Exists(IsNpcHerbOrEnemy))
+            // Another player who stands in front of them mustn't catch a tap meant for them.
             objects.RemoveAll(IsFellowPlayer);
         foreach (var hit in objects)
             if (TapObject(hit))
@@ -194,8 +194,12 @@ public partial class KBattleScript
         return true;
     }
 
-    bool IsFellowPlayer(ObjectIdController hit)
-        => data.playerId2Units.GetValueOrDefault(hit.playerId)?.currentUnitObject?.x.CampIndex == campIndex;
+    bool IsNpcHerbOrEnemy(ObjectIdController hit) => hit.npcIdx > 0 || hit.herbal
+        || data.GetDisplayObject(hit.id) is ZUnitObject unit && getCurrentUnitObject() is { } hero && IsEnemy(hero, unit);
+
+    // The player id of monsters is 0.
+    bool IsFellowPlayer(ObjectIdController hit) => hit.playerId != 0
+        && data.playerId2Units.GetValueOrDefault(hit.playerId)?.currentUnitObject?.x.CampIndex == campIndex;
 
     void Gather(uint herbId)
     {
