@@ -31,12 +31,16 @@ public sealed class GestureTests : SceneTest
     }
 
     [Fact]
-    public void A_tap_on_a_herb_sends_the_hero_to_gather_it()
+    public void A_tap_on_a_herb_sends_the_hero_to_gather_it_also_while_he_fights_automatically()
     {
         Enter();
         Receive(new VMsgHerbalInfo { ObjId = 2000, MOB_IDX = 2020, Pos = At(22, 33), Prefab = Asset("Herb") });
         Play(1.1);
         Tap(PixelOf(new(22, 0, 33)));
+        Receive(new VMsgUnitTarget { ObjectId = HeroId, TargetId = 2000 });
+        Field.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: false);
+        AddMonster(18, 36);
+        Play(1.1);
 
         Assert.Equal((HeroId, 2000u), Sent<CMsgSetTarget>().Select(m => (m.ObjId, m.TargetId)).Single());
     }

@@ -90,9 +90,15 @@ public partial class KBattleScript
 
     public void CMD_UnitTarget(VMsgUnitTarget m)
     {
-        if (FindUnit(m.ObjectId) is { } unit)
-            ApplyTarget(unit, FindUnit(m.TargetId));
+        if (FindUnit(m.ObjectId) is not { } unit)
+            return;
+        ApplyTarget(unit, FindUnit(m.TargetId));
+        if (data.GetDisplayObject(m.TargetId) is ZHerbalObject)
+            unit.x.Target = m.TargetId;
     }
+
+    // Whether the hero gathers a herb or walks to it. A herb is no unit, so he has no `target` meanwhile.
+    bool IsGathering(ZUnitObject hero) => data.GetDisplayObject(hero.x.Target) is ZHerbalObject;
 
     void ApplyTarget(ZUnitObject unit, ZUnitObject? target)
     {
@@ -174,7 +180,7 @@ public partial class KBattleScript
     {
         if (IsNullOrDead(hero.target))
         {
-            if (autoMode != PlayerAutoMode.MANUAL || justStopped)
+            if (autoMode != PlayerAutoMode.MANUAL && !IsGathering(hero) || justStopped)
                 FindNewTarget(0);
         }
         else if (needFindTarget)
