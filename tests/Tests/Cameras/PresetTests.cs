@@ -79,6 +79,14 @@ public sealed class PresetTests : EngineTest
         Assert.Equal((~Layers.Mask("NPC"), true), (stage.mainCamera.CullingMask, copy.ActiveSelf));
         second.setEnd();
         Assert.Equal((-1, false), (stage.mainCamera.CullingMask, copy.ActiveSelf));
+
+        // A screen that covers the field hides all of its layers, and shows them again when it closes.
+        var third = new XContext();
+        stage.mainCamera.CullingMask = 0;
+        layers.SetLayer("UnitName", false, third);
+        stage.mainCamera.CullingMask = -1;
+        third.setEnd();
+        Assert.Equal(-1, stage.mainCamera.CullingMask);
     }
 
     [Fact]

@@ -7,7 +7,10 @@ public class CameraLayerController : Component
     sealed class LayerContext(Camera mainCamera, int mask)
     {
         public readonly HashSet<IXContext> contexts = [];
-        readonly bool origin = (UIBlur.LayersOf(mainCamera) & mask) != 0;
+        readonly bool origin = IsOn(UIBlur.LayersOf(mainCamera), mask);
+
+        // A camera without any layers is only covered by a screen, which will show all of them again when it closes.
+        static bool IsOn(int layers, int mask) => layers == 0 || (layers & mask) != 0;
 
         public void Set(bool on)
         {
