@@ -49,7 +49,7 @@ public partial class ModeSlotController
         const string Title = "개인 홍보";
         if (Current is not { MODE_TYPE.Length: > 0 } advertised)
             return;
-        if (GameOptionController.GetOption(GameOptionController.REJECT_PARTY) == "ON")
+        if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is { REJECT_PARTY: "Y" })
             Toast("파티 거절 상태일 때에는 가입 신청을 할 수 없습니다.");
         else if (MainDataManager.getPartyDataManager()?.CURRENT_PARTY is { PARTY_ID.Length: > 0 })
             Refuse(Title, ERR_CODE_PARTY_HAVE);
