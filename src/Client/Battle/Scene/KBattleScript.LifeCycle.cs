@@ -242,6 +242,7 @@ public partial class KBattleScript
         realizedObjects.Clear();
         data.currentTargetContext?.setEnd();
         data.fieldContext.setEnd();
+        MainDataManager.SetBossBattleMode(false);   // The next field may keep this level, and with it the boss theme.
         NPCFactory.clear();
         Enabled = false;
         StopRoutines();
