@@ -81,6 +81,16 @@ public sealed class GuildDollTests : IDisposable
     }
 
     [Fact]
+    public void A_doll_who_is_sub_master_doesnt_bid_the_players_gold()
+    {
+        new StartingPlayer(world.Server, userSeq, "").Become("bid-day");
+        var doll = Call<guild.get_member_list_res>(Own.GUILD_SEQ).list!.First(member => member.USER_SEQ != userSeq).USER_SEQ;
+        Call<guild.appoint_position_res>(Own.GUILD_SEQ, doll, GuildMember.SubMaster);
+        Pass(300);
+        Assert.Equal(0, Call<guild.get_siege_bid_info_res>(Own.GUILD_SEQ)._1!.BID_VALUE);
+    }
+
+    [Fact]
     public void Free_dolls_join_the_players_guild_attend_and_donate()
     {
         Call<guild.create_guild_res>("종달길드", "APPROVE");

@@ -67,6 +67,10 @@ static class GuildDolls
         }
     }
 
+    /// <summary>Whether the guild's master is a doll. If not, a doll that is the sub-master leaves all decisions to the
+    /// master.</summary>
+    internal static bool IsLedByDoll(this Guild guild) => guild.Tx.Find<Doll>(guild.Master.UserSeq) != null;
+
     // Makes a doll accept all requests to join its guild, unless a real player leads the guild.
     static void Admit(DollHand doll, Push push)
     {
@@ -75,12 +79,8 @@ static class GuildDolls
     }
 
     static List<long> ApplicantsFor(Player doll)
-    {
-        if (doll.Guild() is not { } guild || !guild.Allows(doll.UserSeq, GuildRight.Admit))
-            return [];
-        var isDollsGuild = doll.Tx.Find<Doll>(guild.Master.UserSeq) != null;
-        return isDollsGuild ? [.. guild.Asking.Keys] : [];
-    }
+        => doll.Guild() is { } guild && guild.IsLedByDoll() && guild.Allows(doll.UserSeq, GuildRight.Admit)
+            ? [.. guild.Asking.Keys] : [];
 
     static void AskToJoin(DollHand doll)
     {
@@ -92,7 +92,7 @@ static class GuildDolls
             var world = player.WorldId;
             var open = player.Tx.All<Guild>().Where(guild => guild.WorldId == world && guild.TakesMembers)
                 .OrderByDescending(guild => guild.FoundedAt).Page(0, 10);
-            return open.Find(guild => player.Tx.Find<Doll>(guild.Master.UserSeq) == null)?.Seq ?? 0;
+            return open.Find(guild => !guild.IsLedByDoll())?.Seq ?? 0;
         });
         if (guildSeq != 0)
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");

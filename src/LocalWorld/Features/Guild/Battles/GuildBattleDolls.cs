@@ -27,7 +27,8 @@ static class GuildBattleDolls
     // Returns the bid for a castle that a doll should make for its guild now, or null for none.
     static (long GuildSeq, int CastleIdx, int Gold)? BidFor(Player doll)
     {
-        if (doll.Guild() is not { } guild || !guild.Allows(doll.UserSeq, GuildRight.Bid) || !doll.Tx.IsOpen("GUILD_BID"))
+        if (doll.Guild() is not { } guild || !guild.IsLedByDoll() || !guild.Allows(doll.UserSeq, GuildRight.Bid)
+            || !doll.Tx.IsOpen("GUILD_BID"))
             return null;
         var castles = Castle.All(doll.Tx, doll.WorldId);
         if (castles.Exists(castle => castle.Lords == guild.Seq || castle.Bids.Exists(bid => bid.GuildSeq == guild.Seq)))

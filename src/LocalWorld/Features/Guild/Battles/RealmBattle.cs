@@ -98,7 +98,7 @@ static class RealmBattles
             tx.Remove(past);
         var all = tx.All<Guild>().Where(other => other.WorldId == guild.WorldId).ToList();
         var rival = all.Where(other => other != guild && Find(other) == null
-                && (other.RealmBattleAt == window || tx.Find<Doll>(other.Master.UserSeq) != null))
+                && (other.RealmBattleAt == window || other.IsLedByDoll()))
             .OrderBy(other => other.RealmBattleAt != window).ThenBy(other => Math.Abs(other.Level - guild.Level)).FirstOrDefault();
         if (rival != null)
             rival.RealmBattleAt = window;
