@@ -105,6 +105,18 @@ public sealed class GuildBattleRuleTests : WorldTest
         Assert.Contains(Call<guild.get_siege_castle_list_res>()._0!, castle => (castle.GUILD_SEQ, castle.U_AT) == (GuildSeq, end));
     }
 
+    [Fact]
+    public void Who_enters_a_siege_at_the_last_moment_still_wins_the_castle()
+    {
+        Begin("siege-day");
+        Wait(10.9);
+        Call<user.enter_field_res>(1402, 0);
+        Wait(3.6);
+        var siege = Read(player => SiegeCalls.FindSiege(player)!.Value.Castle.Server);
+        Change(player => player.Did(new StageEnded(1402, new(true, 210, 1, 1, 1, 0)) { Server = siege, Camp = Besieger.Attacks }));
+        Assert.Equal(East, Read(player => Castle.Of(Own(player))?.CastleIdx));
+    }
+
     [Theory]
     [InlineData("siege-day", ERR_CODE_GUILD_CANNOT_DELETE_IN_GUILD_SIEGE_TIME)]
     [InlineData("lord", ERR_CODE_GUILD_CANNOT_DELETE_IN_CLASH_ROTAL_TIME)]

@@ -31,6 +31,10 @@ public sealed class Castle : Entity
 {
     const int NoticeSeconds = 8;
 
+    // For how many seconds after the hours for sieges one can still be fought. Players may enter until the last moment, and
+    // then have 12 seconds to gather and 210 to fight.
+    const int LongestSiege = 240;
+
     public int WorldId { get; init; }
     public int CastleIdx { get; init; }
 
@@ -124,8 +128,9 @@ public sealed class Castle : Entity
         if (Bids.Count > 0 && !IsAdmitted && (Round != bidding.Start || !bidding.Holds(Tx.Now)))
             Admit(at: Math.Min(Tx.Now, Round + bidding.End - bidding.Start));
         // The siege is over and nobody has reported a result, so the castle stays with its owner.
+        var longest = Server != 0 ? LongestSiege : 0;
         if (IsAdmitted && !IsDecided && (Round != bidding.Start || Tx.LastWindow("GUILD_SIEGE") is { } siege
-            && siege.Start > Round && siege.End <= Tx.Now))
+            && siege.Start > Round && siege.End + longest <= Tx.Now))
             Decide(isTaken: false);
         if (Round == bidding.Start)
             return;
