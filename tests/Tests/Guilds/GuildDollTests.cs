@@ -81,6 +81,18 @@ public sealed class GuildDollTests : IDisposable
     }
 
     [Fact]
+    public void A_guild_of_dolls_that_a_player_has_joined_grows_and_goes_to_war()
+    {
+        var open = Call<guild.recommend_guild_res>().list!.Single(guild => guild.JOIN_TYPE == "IMMEDIATE").GUILD_SEQ;
+        Call<guild.request_join_res>(open, userSeq, "U", "");
+        world.Server.Store.Use(tx => tx.Find<Guild>(open)!.Earn(gold: 9000, exp: 1000));
+        time.Advance(TimeSpan.FromMinutes(25));
+        Pass(900);
+        Assert.True(Call<guild.load_guild_rvr_apply_info_res>()._0);
+        Assert.Equal((2, "Y"), (Own.LEVEL, Call<guild.get_guild_tree_res>(open)._1!.LEVEL_UP_STATUS));
+    }
+
+    [Fact]
     public void A_doll_who_is_sub_master_doesnt_bid_the_players_gold()
     {
         new StartingPlayer(world.Server, userSeq, "").Become("bid-day");

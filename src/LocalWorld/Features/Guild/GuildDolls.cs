@@ -3,7 +3,8 @@ using RC;
 namespace Larkfield.LocalWorld;
 
 /// <summary>Rules for dolls in guilds. Twenty of the thirty dolls form four guilds of five; the others ask to join
-/// guilds of real players. All of them check in daily and make the smallest donation.</summary>
+/// guilds of real players. All of them check in daily and make the smallest donation. A master also leads the real players
+/// in his guild.</summary>
 [DollRules]
 static class GuildDolls
 {
@@ -31,6 +32,7 @@ static class GuildDolls
         DollRule.On("GUILD_REQUEST", seconds: 4, (doll, push) => doll.Call<guild.accept_invite_res>(long.Parse(push.StringValue!))),
         DollRule.Every(seconds: 90, AskToJoin),
         DollRule.Every(seconds: 240, AttendAndGive),
+        DollRule.Every(seconds: 240, LeadPeople),
     ];
 
     // Returns the guild that a doll belongs to. Every third doll has no guild.
@@ -117,5 +119,18 @@ static class GuildDolls
         doll.Call<guild.check_attendance_res>(guildSeq);
         doll.Use(EarnGift);
         doll.Call<store.buy_product_res>(SmallestGift);
+    }
+
+    // Lets the master of a guild with real players do what they need and may not do: apply for realm battles, and raise the
+    // level of the guild and of its tree. The server refuses what isn't due or affordable, which is harmless.
+    static void LeadPeople(DollHand doll)
+    {
+        var guildSeq = doll.Use(player => player.Guild() is { } guild && guild.Master.UserSeq == player.UserSeq
+            && guild.Members.Exists(member => player.Tx.Find<Doll>(member.UserSeq) == null) ? guild.Seq : 0);
+        if (guildSeq == 0)
+            return;
+        doll.Call<pvp.wait_pvp_res>("GUILD_RVR");
+        doll.Call<guild.guild_level_up_res>(guildSeq);
+        doll.Call<guild.guild_tree_level_up_res>(guildSeq);
     }
 }
