@@ -137,6 +137,17 @@ public sealed class AccountTests : GameTest
         Assert.Equal((3, 2), (entries, Server.Calls.Count(call => call.StartsWith("user.enter_lobby", StringComparison.Ordinal))));
     }
 
+    // Nothing else leads out of a siege.
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void Who_has_lost_his_guild_leaves_its_siege_for_the_lobby(bool isVisit, int entries)
+    {
+        Account.EnterGuild(isVisit, null);
+        Server.Answer("user.enter_guild", error: RkErrors.ERR_CODE_GUILD_NOT_IN_GUILD);
+        Assert.Equal(entries, Count("user.enter_lobby False"));
+    }
+
     [Fact]
     public void A_player_without_a_hero_chooses_one()
     {

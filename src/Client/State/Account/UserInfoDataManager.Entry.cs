@@ -138,7 +138,8 @@ public partial class UserInfoDataManager
     // --- The guild's town
 
     /// <summary>Enters the guild's town. With `check`, first checks whether the player can teleport from the current
-    /// stage.</summary>
+    /// stage. Without it, he is on his way out of a guild's stage, and enters the lobby if he is no longer in a
+    /// guild.</summary>
     public void EnterGuild(bool check, Action? cb)
     {
         if (guildWaiters != null)
@@ -156,6 +157,8 @@ public partial class UserInfoDataManager
         {
             (waiters, guildWaiters) = (guildWaiters ?? [], null);
             take(reply, error);
+            if (!check && error?.ErrorCode == RkErrors.ERR_CODE_GUILD_NOT_IN_GUILD)
+                EnterLobby(() => waiters.ForEach(waiter => waiter?.Invoke()));
         });
 
         void Enter(user.enter_guild_res reply)
