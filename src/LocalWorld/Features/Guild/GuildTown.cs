@@ -18,8 +18,6 @@ public sealed class GuildTown : Entity
     static user.enter_guild_res Enter(Call call)
     {
         var (player, guild) = (call.Player, call.Player.OwnGuild());
-        if (player.IsDead())
-            throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
         Gates.MustMayGoHome(player);
         var stage = call.Tables.Where((Stage row) => row.STAGE_TYPE, "GUILD_TOWN").First();
         var town = call.FindOrAdd<GuildTown>(guild.Seq);

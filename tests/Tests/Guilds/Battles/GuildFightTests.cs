@@ -329,6 +329,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         Assert.Matches("^1[5-9]:", Shown(Timer)!.GetComponent<Label>()!.text);
         if (wins)
             king.Lose(king.Hp, ServerHero);
+        else
+            ServerHero.Lose(ServerHero.Hp, king);   // Whoever lies there at closing time must get home, too.
         Play(1);
         if (wins)
             Assert.StartsWith("왕이 돌아오기까지 5:0", Read(KingsReturn));
