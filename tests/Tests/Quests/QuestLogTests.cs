@@ -177,7 +177,7 @@ public sealed class QuestLogTests : WorldTest
     [Fact]
     public void What_was_done_ahead_or_is_had_already_counts()
     {
-        const int Alchemy = 1006, Guild = 1009;
+        const int Alchemy = 1006, Guild = 1009, Tree = 5;
         Change(player => player.Get<QuestLog>().SkipTo(Alchemy, withRewards: true));
         Change(player => player.Did(new Brewed(1)));
         Travel(Town);
@@ -194,6 +194,11 @@ public sealed class QuestLogTests : WorldTest
         // Clear the quest's progress, as if the player had founded the guild before the quest began.
         Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());
         Finish(Guild, 2);
+
+        Change(player => player.Get<QuestLog>().SkipSteps(Guild, Tree));
+        RefusedFinish(Guild, Tree);
+        Change(player => player.Guild()!.CareForTree(1000));   // Other members have done so.
+        Finish(Guild, Tree);
     }
 
     // In this step, the player passes on a tier from one weapon to another of the same kind. If he no longer has two,

@@ -37,6 +37,13 @@ public sealed partial class Guild
         this.TellTown(new vq.VMsgGuildTreeLevelUp { Level = TreeLevel, Status = "N" });
     }
 
+    /// <summary>Whether the members have cared for the tree so much that it takes no more today.</summary>
+    public bool IsTreeFull()
+    {
+        UpdateTree();
+        return TreeLove >= Tx.Tables.Number("GUILD_TREE_LOVE_MAX_VALUE");
+    }
+
     public void CareForTree(int love)
     {
         UpdateTree();
