@@ -89,6 +89,12 @@ local function isGuildAway(kind)
   return kind == "CARED_FOR_TREE" and MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE ~= "GUILD_TOWN"
 end
 
+-- Whether the quest asks for something that only members of a guild can do, but the player has left his.
+local function isGuildGone(kind)
+  return (kind == "USED_GUILD_SKILL" or kind == "CARED_FOR_TREE")
+    and MainDataManager.getUserInfoDataManager():getUserInfo().GUILD_SEQ == 0
+end
+
 -- Makes the next screen open with the tab of the dungeon or raid that the quest requires.
 local function turnToMode(condition)
   local isRaid = condition.CHECK_TYPE:find("RAID") ~= nil
@@ -131,6 +137,8 @@ function Check(condition)
     MainDataManager.getAreaNpcDataManager():MoveToChallenge(MainDataProvider.getStageProvider():getInfo(condition.CONDITION_IDX))
   elseif hunts[kind] then
     This:chaseQuestTarget()
+  elseif isGuildGone(kind) then
+    open(screens.JOINED_GUILD)
   elseif screens[kind] then
     if kind == "EQUIPPED" then turnTo(condition.CONDITION_IDX) end
     if kind == "FILLED_CODEX_PAGE" then turnToReward() end
@@ -138,8 +146,7 @@ function Check(condition)
     if kind == "BECAME_FRIENDS" then
       screens[kind].FRIENDS = CountChecker.getCount("FRIEND_REQUESTED_CNT") > 0 and "REQUESTED" or "SEARCH"
     end
-    local isGuildGone = kind == "USED_GUILD_SKILL" and MainDataManager.getUserInfoDataManager():getUserInfo().GUILD_SEQ == 0
-    open(isGuildGone and screens.JOINED_GUILD or screens[kind])
+    open(screens[kind])
   elseif doorOf(condition) then
     open(doorOf(condition))
   elseif kind == "DAILY_QUEST_HAVE" then
