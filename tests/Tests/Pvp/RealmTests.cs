@@ -68,7 +68,12 @@ public sealed class RealmTests : WorldTest
         Assert.Equal(before + 30, Of(player => player.Balance("PVP_POINT")));
 
         Assert.Throws<CallError>(() => Server.Call<quest.recieve_quest_res>(UserSeq, Duties, 1));
+        Assert.True(IsListed());
         Time.Advance(TimeSpan.FromDays(1));
+        // The client can't accept a finished quest as long as the server lists it.
+        Assert.False(IsListed());
         Server.Call<quest.recieve_quest_res>(UserSeq, Duties, 1);
+
+        bool IsListed() => Server.Call<quest.get_user_quest_res>(UserSeq, false)._0!.Any(held => held.QUEST_IDX == Duties);
     }
 }

@@ -25,8 +25,10 @@ public sealed partial class QuestLog : PlayerState
     public (int Quest, int Order) Shareable { get; set; }
 
     /// <summary>The quests to send to the client. Excludes repeatable quests that were given up, because the client
-    /// would count them as open.</summary>
-    public IEnumerable<QuestProgress> Listed => Held.Values.Where(quest => quest is not { Type: "REPEAT", Status: GivenUp });
+    /// would count them as open, and daily quests that can be accepted again, because it would show them as
+    /// finished.</summary>
+    public IEnumerable<QuestProgress> Listed
+        => Held.Values.Where(quest => quest is not { Type: "REPEAT", Status: GivenUp } && !IsOfferedAnew(quest));
 
     /// <summary>The current steps of all open quests.</summary>
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
