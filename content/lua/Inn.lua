@@ -1,5 +1,4 @@
--- Lets the player sleep at the inn. The server then ends the session, or returns the reason why sleeping isn't possible
--- now.
+-- Lets the player sleep at the inn. The server then ends the session, or returns the reason why no time has passed.
 
 local function sleep(wakeAt)
   DataManager:SendLuaCall("inn.sleep", json.serialize({wakeAt}), "Answer")

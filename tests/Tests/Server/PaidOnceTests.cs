@@ -1,5 +1,6 @@
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Screens;
 using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Server;
@@ -219,11 +220,21 @@ public sealed class PaidOnceTests : WorldTest
     }
 
     [Fact]
-    public void Nobody_lets_time_pass_in_a_shared_world()
+    public void Nobody_lets_time_pass_in_a_shared_world_but_a_night_at_the_inn_counts()
     {
-        using var shared = new TestWorld(options => options with { IsShared = true, Time = Time });
-        using var client = new BareClient(shared.Server).Open().SignIn(shared.CreatePlayer());
+        const int story = 1012, yesterday = 20103, night = 2;
+        using var shared = new TestWorld(options => options with { ContentFolder = BuiltContent.Folder, IsShared = true, Time = Time });
+        var player = shared.CreatePlayer();
+        shared.Server.Store.Use(tx =>
+        {
+            var log = tx.GetPlayer(player).Get<QuestLog>();
+            log.SkipTo(story, withRewards: true);
+            log.Accept(yesterday);
+            log.SkipSteps(yesterday, night);
+        });
+        using var client = new BareClient(shared.Server).Open().SignIn(player);
         Assert.Contains("refusal", $"{client.Ask("inn.sleep__lua__", "[60]")}");
         Assert.Equal(Time.GetUtcNow(), shared.Server.Clock.Now);
+        shared.Server.Call<RC.quest.quest_done_res>(player, yesterday, night);
     }
 }
