@@ -215,6 +215,9 @@ public sealed partial class QuestLog
                 return mob != 0 && MonstersOf(row).Contains(mob) ? 1 : 0;
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
+            case "ADMITTED" when deed is Admitted entry && IsKingsDungeon(row.CONDITION_IDX):
+                // Each castle has its own, and the player can only enter the one below his guild's castle.
+                return IsKingsDungeon(entry.StageIdx) ? 1 : 0;
             case "FOUNDED_GUILD":
                 // Joining a guild is enough. Founding one also counts, because it raises `JoinedGuild` too.
                 return deed is JoinedGuild ? 1 : 0;
@@ -228,4 +231,6 @@ public sealed partial class QuestLog
         return name == row.CONDITION_TYPE && (row.CONDITION_IDX == 0 || idx?.GetValue(deed) is int value && value == row.CONDITION_IDX)
             ? 1 : 0;
     }
+
+    bool IsKingsDungeon(int stageIdx) => Tx.World.Places.Find(stageIdx)?.STAGE_TYPE == "CLASH_ROYAL";
 }

@@ -142,6 +142,22 @@ public sealed class GuildBattleRuleTests : WorldTest
         Assert.Equal(ERR_CODE_GUILD_NO_CASTLE, Refused<user.enter_field_res>(1405, 0));
     }
 
+    // The errand names the eastern dungeon, but the lords of the west can only enter their own.
+    [Fact]
+    public void The_king_below_the_western_castle_counts_for_the_errand_too()
+    {
+        const int king = 20413;
+        Begin("lord");
+        Change(player =>
+        {
+            Castle.All(player.Tx, player.WorldId)[0].GiveTo(null);
+            Castle.All(player.Tx, player.WorldId)[1].GiveTo(Own(player));
+        });
+        Call<quest.recieve_quest_res>(king, 1);
+        Call<user.enter_field_res>(1406, 0);
+        Call<quest.quest_done_res>(king, 1);
+    }
+
     [Fact]
     public void A_skill_is_bought_for_a_while_and_raised_by_the_staff()
     {
