@@ -237,6 +237,31 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal((exp + 1, "OPEN"), (Level, Held(Morning + 1).Status));
     }
 
+    // The reward's experience is what the next quest requires. If a new hero takes it, the other one falls behind.
+    [Fact]
+    public void The_storys_reward_waits_for_a_hero_who_can_go_on()
+    {
+        const int Sides = 1013, Last = 4;
+        Change(player =>
+        {
+            var log = player.Get<QuestLog>();
+            log.SkipTo(Sides, withRewards: true);
+            (log.Held[Sides].Order, log.Held[Sides].Status) = (Last, QuestLog.Done);
+        });
+        ChangeHero();
+        Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Assert.Throws<CallError>(TakeReward).Code);
+        ChangeHero();
+        TakeReward();
+        Assert.Equal("OPEN", Held(Sides + 1).Status);
+
+        void TakeReward() => Server.Call<quest.quest_receive_reward_res>(UserSeq, Sides, Last);
+        void ChangeHero() => Change(player =>
+        {
+            var other = player.Heroes.Find(hero => !hero.IsLeader)!;
+            (player.MainHero!.IsLeader, other.IsLeader) = (false, true);
+        });
+    }
+
     // These quests originally had fewer steps, and old saved progress contains the original step numbers. Players with
     // such progress must still be able to finish the quest and reach the next one.
     [Theory]

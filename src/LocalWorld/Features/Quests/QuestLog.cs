@@ -254,6 +254,11 @@ public sealed partial class QuestLog : PlayerState
         if (!Held.TryGetValue(questIdx, out var held) || held.Status != Done || held.Order != order
             || StepOf(Tx.Tables, questIdx, order) is not { } step)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        // The hero who has done the quest needs its experience for the next one, so another hero must not take it. The first
+        // step tells the level, because the last one may have been added since and require more.
+        var level = StepOf(Tx.Tables, questIdx, 1)?.REQUIRE_LV;
+        if (held.Type == "MAIN" && Player.MainHero?.Level < level)
+            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, $"{level}레벨부터 받을 수 있는 보상입니다. 영웅을 바꿔 주세요.");
         End(held, step, withNews: true);
     }
 
