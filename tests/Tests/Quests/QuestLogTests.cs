@@ -326,6 +326,16 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal(before - 1, Left());
     }
 
+    // Otherwise the player would accept what he can't do yet, or see a place of the story too early.
+    [Fact]
+    public void The_story_opens_a_region_before_anybody_asks_for_help_there() => Server.Store.Use(tx =>
+    {
+        var openedBy = tx.Tables.All<rk.DisplayCondition>().Where(row => row.SYSTEM_TYPE == "MAP")
+            .ToDictionary(row => row.SYSTEM_KEY, row => row.CHECK_VALUE);
+        Assert.All(tx.Tables.All<rk.Quest>().Where(quest => quest.QUEST_TYPE is "SUB" or "REPEAT" or "RANDOM"),
+            errand => Assert.InRange(errand.PRE_QUEST1_IDX, openedBy.GetValueOrDefault(errand.LOC_TARGET_IDX), int.MaxValue));
+    });
+
     [Fact]
     public void A_surprise_follows_a_part_of_the_story()
     {
