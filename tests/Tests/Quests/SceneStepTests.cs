@@ -196,18 +196,21 @@ public class SceneStepTests : PlayTest
     {
         Enter("town");
         PopupManager.showConfirmPopup("먼저", "1");
-        var scene = NewScene();
+        var (scene, units) = (NewScene(), ServerHero.Field.Units.Count);
         Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"));
+        Add<NpcMaker>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING"), new(1, 0, -8));
         Add<ShutterController>(scene, s => s.delayTime = 100);
         Add<HeroCloser>(scene, s => s.ID = "A");
         Add<HeroCloser>(scene, s => s.ID = "A");
+        Add<NpcClear>(scene, s => s.NPC_KEY = "Guest");
         PopupManager._showPopup(scene, scene.Name, true);
         Play(1);
+        Assert.Equal(units + 1, ServerHero.Field.Units.Count);
         Hold(Key.Escape, 0.05);
         Play(0.5);
         Assert.False(scene.Alive());
         Assert.True(PopupManager.isPopupOn());
-        Assert.False(IsHeldByServer);
+        Assert.Equal((false, units), (IsHeldByServer, ServerHero.Field.Units.Count));
         PopupManager.close();
     }
 }

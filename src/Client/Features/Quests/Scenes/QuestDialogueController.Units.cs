@@ -246,9 +246,11 @@ public partial class QuestDialogueController
 
     public void ServerNpcClear(NpcClear nc)
     {
-        Send(new vq.CNpcMonsterClear { NpcKey = nc.NPC_KEY });
+        RemoveServerNpc(nc.NPC_KEY);
         NextScene();
     }
+
+    static void RemoveServerNpc(string key) => Send(new vq.CNpcMonsterClear { NpcKey = key });
 
     void ForgetServerNpcs()
     {

@@ -199,12 +199,14 @@ public partial class QuestDialogueController : QuestScenePlayer, IQuestDialogue
             PopupManager.close(Object);
     }
 
-    /// <summary>Skips the rest of the scene, but still hides the heroes that the skipped steps would have
-    /// hidden.</summary>
+    /// <summary>Skips the rest of the scene, but still hides the heroes and removes the monsters that the skipped steps
+    /// would have hidden or removed.</summary>
     public void SkipQuest()
     {
         foreach (var closer in Object.GetComponentsBelow<HeroCloser>(includeInactive: true).ToArray())
             Guard.Run(() => HideUnit(closer.ID, closer.hide));
+        foreach (var clear in Object.GetComponentsBelow<NpcClear>(includeInactive: true).ToArray())
+            RemoveServerNpc(clear.NPC_KEY);
         Close();
     }
 
