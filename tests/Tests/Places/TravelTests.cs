@@ -171,6 +171,24 @@ public sealed class TravelTests : PlayTest
     }
 
     [Fact]
+    public void A_flight_to_a_closed_stage_is_refused_before_the_take_off_or_ends_where_it_began()
+    {
+        Enter("quest:1002");
+        var lark = ServerHero.Field.Stage.Npcs.Single(stand => stand.Npc.NPC_TYPE == "NPC_PEGASUS");
+        ServerHero.Place(lark.Spot.Position, 0);
+        PopupManager.showNpcPopup(lark.Npc);
+        Play(1);
+        Assert.EndsWith("안개 나루로 갈 수 있습니다.", LastToast);
+        Assert.False(KBattleScript.s_instance!.isFlying);
+
+        // The client doesn't know every reason for a refusal, such as a full stage.
+        KBattleScript.s_instance.Send(new vq.CMsgFlyStart { PREFAB_NAME = lark.Npc.PREFAB_NAME });
+        PlayUntil(() => KBattleScript.s_instance.isFlying, "flight");
+        PlayUntil(() => !KBattleScript.s_instance.isFlying && IsInField, "landing");
+        Assert.Equal((Town, "SHOW_ALL"), (StageIdx, UIOnOffManager.getCurrentTag()));
+    }
+
+    [Fact]
     public void The_healer_is_there_for_a_hero_with_the_penalty_and_offers_to_lift_it()
     {
         const int Healer = 3007;

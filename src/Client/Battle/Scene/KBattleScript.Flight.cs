@@ -93,6 +93,17 @@ public partial class KBattleScript
         Send(new CMsgFlyDone { LEVEL_NAME = levelName, SPOT_NAME = spotName });
     }
 
+    // Called when the hero can't enter the flight's destination, for example because it is full. Enters the field of the
+    // take-off again, where he lands as after any flight.
+    static void FlyBack()
+    {
+        if (MainDataManager.userInfoMgr is not { } user)
+            return;
+        LoadingController.AddLoadingDoneEvent(() => MainDataManager.Toast(L.T("지금은 그곳에 내릴 수 없어 돌아왔습니다.")));
+        user.ClearEnterFieldStageIdx();   // Otherwise, `EnterField` would refuse to enter the same stage twice in a row.
+        user.EnterField(user.NowStage(), null, ignoreMenuChecker: false, 0);
+    }
+
     /// <summary>Lands the hero if he is flying, and hides the loading screen.</summary>
     public IEnumerator IterToLanding()
     {

@@ -130,7 +130,9 @@ public partial class KBattleScript
 
     void CMD_MoveZoneCanceled(VMsgMoveZoneCanceled x)
     {
-        if (MainDataManager.userInfoMgr?.TellIfPortalLocked() != true)
+        if (isFlying)
+            FlyBack();
+        else if (MainDataManager.userInfoMgr?.TellIfPortalLocked() != true)
             MainDataManager.Toast(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_COMMON_IN_BATTLE]));
         MainDataManager.userInfoMgr?.clearEnter();
     }

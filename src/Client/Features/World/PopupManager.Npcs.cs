@@ -27,7 +27,11 @@ public partial class PopupManager
         if (quests.getNpcDialogQuestList(npc) is [var first, ..] dialogues)
             quests.StartDialogueScene(dialogues.Find(quest => quest.QUEST_IDX == quest_idx) ?? first);
         else if (npc.NPC_TYPE == "NPC_PEGASUS")
-            MainDataManager.matchMgr?.SetHoldReadyMatch(FlightHold, () => TakeOff(npc));
+        {
+            // The server refuses a locked destination only at the end of the flight.
+            if (MainDataProvider.getDisplayConditionProvider()?.CheckStage(npc.STAGE_IDX, noToast: false) != false)
+                MainDataManager.matchMgr?.SetHoldReadyMatch(FlightHold, () => TakeOff(npc));
+        }
         else if (npc.NPC_TYPE == "WARP_PORTAL")
             showConfirmPopup(L.T("차원 이동석"), "나가시겠습니까?", LeaveInstance);
         else if (npc.SKILL_CLASS == "PREFAB")

@@ -60,6 +60,8 @@ public sealed partial class HeroUnit
 
     void TakeOff(string? prefab)
     {
+        if (flight != null)
+            return;   // The player has clicked twice. A refusal would end the flight.
         var stand = MayLeave ? NpcNear(npc => npc.NPC_TYPE == "NPC_PEGASUS" && npc.PREFAB_NAME == prefab, PortalReach) : null;
         if (stand == null)
         {
