@@ -80,5 +80,12 @@ public sealed class GateTests : WorldTest
         Change(player => player.Grant(new("GLD", 10_000), new("TEST")));
         Assert.True(Server.Call<user.warp_to_res>(UserSeq, Town, 0, 0, stranger)._0);
         Assert.True(Server.Call<user.follow_enter_res>(UserSeq, stranger)._0);
+        foreach (var (from, channel) in ((int, int)[])[(Town, 2), (Lobby, 3)])
+        {
+            Change(player => player.Admit(from));
+            Server.Store.Use(tx => tx.GetPlayer(stranger).Admit(Town, channel));
+            var reply = Server.Call<user.warp_to_res>(UserSeq, Town, 0, 0, stranger);
+            Assert.Equal((false, channel), (reply.sameStage, reply.chNum));
+        }
     }
 }

@@ -98,7 +98,9 @@ static class PlaceCalls
         if (targetSeq != 0 && !player.Companions().Any(companion => companion.UserSeq == targetSeq))
             throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
         Gates.MustMayLeave(player);
-        var (userSeq, isSame) = (player.UserSeq, player.Stage == stageIdx);
+        // A companion may be in another channel. With 0, the hero may enter any.
+        var channel = call.FindPlayer(targetSeq) is { } companion && companion.Stage == stageIdx ? companion.Channel : 0;
+        var (userSeq, isSame) = (player.UserSeq, player.Stage == stageIdx && (channel == 0 || channel == player.Channel));
         var spot = WarpSpot(call, stageIdx, npcIdx, mobIdx);
         var feather = call.Tables.Where((rk.Item row) => row.ITEM_TYPE, "TELEPORT")
             .FirstOrDefault(row => player.CanPay(Goods.Item(row.ITEM_IDX)));
@@ -106,7 +108,7 @@ static class PlaceCalls
             ? Goods.Item(feather.ITEM_IDX)
             : new(call.Tables.Setting("COST_TYPE_TELEPORT") ?? "", call.Tables.Number("COST_TELEPORT")));
         var to = isSame ? new(stageIdx, battles.ServerOf(userSeq), player.Channel, Find(call, stageIdx).FIELD_NAME)
-            : player.Admit(stageIdx, spot: spot, beside: targetSeq);
+            : player.Admit(stageIdx, channel, spot, beside: targetSeq);
         call.AfterReply(() => battles.Order(userSeq,
             hero => hero.Warp(isSame ? Battle.BattleServer.SpotBeside(targetSeq, hero.Field) ?? spot : null)));
         return new() { _0 = true, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level, _6 = feather != null };
