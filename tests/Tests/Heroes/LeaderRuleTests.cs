@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Heroes;
 /// <summary>Tests the server's rules for changing the main hero.</summary>
 public sealed class LeaderRuleTests : WorldTest
 {
-    const int Town = 1001, Meadow = 1002, NightMeadow = 1008;
+    const int Town = 1001, Meadow = 1002, NightMeadow = 1008, TwoRealms = 1301;
 
     public LeaderRuleTests() => Change(QuestStates.OpenAll);
 
@@ -44,6 +44,14 @@ public sealed class LeaderRuleTests : WorldTest
         Assert.Equal(ERR_CODE_CANNOT_CHANGE_HERO_AREA, Refused(() => Lead(1, isHere: true)));
         Assert.DoesNotContain(true, Server.Call<unit.get_all_hero_recent_stages_and_change_available_res>(UserSeq).available!);
         Assert.Equal(101, Main);
+        Change(player =>
+        {
+            player.Heroes[1].Level = 20;
+            player.Admit(TwoRealms);
+        });
+        Assert.Equal([false, true, false],
+            Server.Call<unit.get_all_hero_recent_stages_and_change_available_res>(UserSeq).available!);
+        Assert.Equal(ERR_CODE_USER_CURRENT_FIELD_ERROR, Refused(() => Lead(2, isHere: true)));
         Change(player =>
         {
             player.Admit(Meadow);

@@ -51,7 +51,7 @@ static class LeaderCalls
         Gates.MustMayGoHome(player);   // The client leaves the field after the change.
         if (StageOf(player)?.CHANGE_HERO == "N")
             throw new CallError(ERR_CODE_CANNOT_CHANGE_HERO_AREA);
-        if (isHere && !Gates.IsOpen(player, player.Stage))
+        if (isHere && !MayComeHere(player, hero))
             throw new CallError(ERR_CODE_USER_CURRENT_FIELD_ERROR);
         var (before, battles) = (player.MainHero!, player.Get<BattleState>());
         player.Get<HeroPlace>(before).Stage = battles.LastOpenField;
@@ -77,16 +77,19 @@ static class LeaderCalls
 
     static rk.Stage? StageOf(Player player) => player.Tx.World.Places.Find(player.Stage);
 
+    // Whether the player can change to this hero without leaving the stage.
+    static bool MayComeHere(Player player, Hero hero) => StageOf(player) is { CHANGE_HERO: not "N" } stage
+        && Gates.IsOpen(player, stage.STAGE_IDX) && Realms.MayFight(player, hero, stage);
+
     [Handler]
     static unit.get_all_hero_recent_stages_and_change_available_res TellPlaces(Call call)
     {
         var player = call.Player;
-        var mayComeHere = StageOf(player) is { CHANGE_HERO: not "N" } stage && Gates.IsOpen(player, stage.STAGE_IDX);
         return new()
         {
             _0 = [.. player.Heroes.Select(hero => hero.HeroIdx)],
             _1 = [.. player.Heroes.Select(hero => hero.IsLeader ? player.Stage : player.Get<HeroPlace>(hero).Stage)],
-            _2 = [.. player.Heroes.Select(_ => mayComeHere)],
+            _2 = [.. player.Heroes.Select(hero => MayComeHere(player, hero))],
         };
     }
 

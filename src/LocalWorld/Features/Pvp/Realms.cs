@@ -26,9 +26,12 @@ static class Realms
         if (request.Stage.STAGE_TYPE != Kind)
             return;
         request.Camp = CampIn(player, request.Stage);
-        request.IsGranted = player.HasOpened("MAIN_CONFLICT", 0)
-            && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
+        request.IsGranted = player.HasOpened("MAIN_CONFLICT", 0) && player.MainHero is { } hero && MayFight(player, hero, request.Stage);
     }
+
+    /// <summary>Whether the hero has the level that a stage requires if the two realms fight in it.</summary>
+    public static bool MayFight(Player player, Hero hero, Stage stage) => stage.STAGE_TYPE != Kind
+        || hero.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), stage.RECOMMENDED_LEVEL);
 
     // When a player joins a party of the other realm, lets him enter the stage again on its side.
     [OnDeed]
