@@ -134,7 +134,8 @@ public sealed class TravelTests : PlayTest
         PlayUntil(() => Session.vsession!.userInfo!.IN_PARTY, "party");
         MainDataManager.userInfoMgr!.GetStageChannelList(MainDataManager.areaNpcMgr!.CURRENT_STAGE);
         PlayUntil(() => Shown(OfParty).OrNull()?.Children.Count == 1, "companion's channel");
-        Assert.Equal(2, Shown(OfParty)!.Children[0].Transform.Bound<rk.ChannelInfo>()!.CHANNEL_NUM);
+        var full = Shown(OfParty)!.Children[0].Transform.Bound<rk.ChannelInfo>()!;
+        Assert.Equal(2, full.CHANNEL_NUM);
 
         Submit(Window + "/Number", "셋");
         Play(0.2);
@@ -145,6 +146,12 @@ public sealed class TravelTests : PlayTest
         Assert.Equal("종달마을 Ch.3", Read("MiniMap/Place/Name"));
         AddCompany(UserSeq + 1001);
         Assert.False(Sees(neighbour));
+
+        // The hero can't follow a companion into a full channel, so he must not wait to be led to him.
+        MainDataManager.partyMgr!.followUser(full.PARTY_USER_LIST![0], is_reached: false, null);
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        Play(0.5);
+        Assert.False(KBattleScript.s_instance!.IsLed);
     }
 
     [Fact]

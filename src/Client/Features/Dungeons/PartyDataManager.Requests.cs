@@ -121,8 +121,11 @@ public partial class PartyDataManager
             return;
         }
         if (channel != 0)
-            MainDataManager.userInfoMgr?.ChangeChannel(channel);
-        TraceUtil.BeginTracePlayer(stageIdx, user_seq, channel, reached =>
+            MainDataManager.userInfoMgr?.ChangeChannel(channel, Walk);
+        else
+            Walk();
+
+        void Walk() => TraceUtil.BeginTracePlayer(stageIdx, user_seq, channel, reached =>
         {
             if (!reached)
                 return;

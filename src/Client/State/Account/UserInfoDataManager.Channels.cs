@@ -54,7 +54,10 @@ public partial class UserInfoDataManager
         => user.get_channel_info(Server, stgaeIdx, channelNum,
             OnReply<user.get_channel_info_res>(reply => cb?.Invoke(reply.userCount)));
 
-    public void ChangeChannel(int channelNum)
+    public void ChangeChannel(int channelNum) => ChangeChannel(channelNum, null);
+
+    /// <summary>Enters another channel of the stage, and then calls `arrived`.</summary>
+    internal void ChangeChannel(int channelNum, Action? arrived)
     {
         if (channelNum == currentChannelNum)
         {
@@ -70,6 +73,8 @@ public partial class UserInfoDataManager
             currentChannelNum = reply.currChannelNum;
             MainDataManager.BattleServerId = reply.battleServerId;
             KBattleScript.BeginBattle(no_loading_sprite: false);
+            if (arrived != null)
+                LoadingController.AddLoadingDoneEvent(arrived);
             last_bg = "";
             onChannelListUpdate.Raise();
         }));
