@@ -52,7 +52,8 @@ public class UserDetailController : Component, IToggleChecker
                 && MainDataManager.guildMgr.getUserGuildMember()?.STAFF_LEVEL > 0,
             "BLOCK" => !other.IS_BLOCK,
             "PARTYMANAGER" => Stage?.IS_MODE_STAGE == "N" && Player?.IS_PARTY_MANAGER == true && !other.IS_USER,
-            "PARTYFOLLOW" => !other.IS_USER,
+            // The way to the companion would lead out of a dungeon or match at once, and its entry would be lost.
+            "PARTYFOLLOW" => Stage?.IS_MODE_STAGE != "Y" && !other.IS_USER,
             _ => false,
         };
     }
