@@ -7,7 +7,8 @@ namespace Larkfield.Tests.Places;
 /// <summary>Tests the maps, channels and NPC screens by simulated clicks and with the real server.</summary>
 public sealed class TravelTests : PlayTest
 {
-    const int Town = 1001, Meadow = 1002, OldWood = 1003, Ferry = 1004, Oki = 3001, LampOil = 10102, Barkbeast = 2002, Cellar = 1101;
+    const int Lobby = 1, Town = 1001, Meadow = 1002, OldWood = 1003, Ferry = 1004, Cellar = 1101;
+    const int Oki = 3001, LampOil = 10102, Barkbeast = 2002;
     const string Info = "WorldMapInfo2/Body/Info", Gifts = "UI Root (Npc)/Gifts", Count = Gifts + "/Count/Window";
 
     static int StageIdx => MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX;
@@ -217,6 +218,11 @@ public sealed class TravelTests : PlayTest
             Play(6);
             Assert.True(Vector3.Distance(tester.unit!.displayPosition, ServerHero.Field.Stage.SpotOf("Bori").Position) < 0.5f);
         }
+
+        // From the lobby, no way on foot leads to a healer.
+        MoveTo(Lobby);
+        World.FindComponents<MoveToNpcController>().First().ClickNpc();
+        Assert.Equal("현재 [약손]은 추적할 수 없습니다.", LastToast);
     }
 
     [Theory]

@@ -82,7 +82,7 @@ public class NpcNaviController : Component, ISelectableSlot
     public void SetEnd() => WorldmapStageController.InitFocus();
 }
 
-/// <summary>A button that sends the hero to an NPC of the current stage.</summary>
+/// <summary>A button that sends the hero to an NPC, preferably of the current stage.</summary>
 public class MoveToNpcController : Component
 {
     /// <summary>The NPC's index. If it is 0, the first NPC of type `NpcType` is used.</summary>
@@ -92,13 +92,24 @@ public class MoveToNpcController : Component
     /// <summary>Shown while the hero is walking to the NPC.</summary>
     public SceneObject? focusLayer;
 
-    public void ClickNpc() => TraceUtil.Toggle(!focusLayer.Alive() || focusLayer.ActiveSelf, MoveToNpc, StopChaseNpc);
+    public void ClickNpc() => TraceUtil.Toggle(!focusLayer.Alive() || focusLayer.ActiveSelf, GoToNpc, StopChaseNpc);
 
+    // If no such NPC is here, as in the guild's town, goes to the nearest one elsewhere or says that there is no way.
+    void GoToNpc()
+    {
+        if (FindNpc() == null && MainDataProvider.getNpcProvider()?.GetRows("NPC_TYPE = ?", NpcType) is [var elsewhere, ..])
+            NpcVisit.BeginAtNearestPlace(elsewhere);
+        else
+            MoveToNpc();
+    }
+
+    rk.Npc? FindNpc() => NpcIdx >= 1 ? MainDataProvider.getNpcProvider()?.getInfo(NpcIdx)
+        : NpcType != "" ? NPCFactory.getNowNPCList().Find(other => other.NPC_TYPE == NpcType) : null;
+
+    /// <summary>Sends the hero to the NPC, if it is in the current stage.</summary>
     public void MoveToNpc()
     {
-        var npc = NpcIdx >= 1 ? MainDataProvider.getNpcProvider()?.getInfo(NpcIdx)
-            : NpcType != "" ? NPCFactory.getNowNPCList().Find(other => other.NPC_TYPE == NpcType) : null;
-        if (npc == null)
+        if (FindNpc() is not { } npc)
             return;
         MainDataManager.questMgr?.CancelQuest(false);
         SetFocus(true);
