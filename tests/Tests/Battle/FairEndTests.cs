@@ -419,6 +419,18 @@ public sealed class FairEndTests : ConnectedTest
         }
     }
 
+    // Players may look for a match while they play in the wood, and would lose one that they couldn't enter.
+    [Fact]
+    public void A_fight_in_the_wood_keeps_nobody_from_the_match_that_was_found_for_him()
+    {
+        var (client, userSeq) = SignIn(state: "veteran");
+        Assert.Equal(0, client.Try("user.enter_field", $"[{Wood},0]"));
+        var hero = Connect(client, userSeq, ServerOf(userSeq));
+        hero.Lose(1, hero.Field.Enter(hero.Sheet with { UserSeq = 7000 }, new(new(hero.Position, 0), hero.Camp ^ 3), null));
+        Assert.Equal(RkErrors.ERR_CODE_COMMON_IN_BATTLE, client.Try("user.enter_lobby"));
+        Begin(new("DUNGEON", 25101, 1101, 1), [[userSeq]], (client, userSeq));
+    }
+
     // Time stands still in a field without players, so a fight there would wait for him for ever.
     [Fact]
     public void Who_comes_back_to_a_field_that_everybody_has_left_begins_anew()

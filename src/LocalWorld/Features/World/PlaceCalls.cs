@@ -37,9 +37,10 @@ static class PlaceCalls
     [Handler]
     static user.enter_field_res EnterField(Call call, int stageIdx, int questIdx)
     {
-        Gates.MustMayGoHome(call.Player);
+        // Before the other checks: a player who is called to a match may leave any fight, or he would lose the match.
         if (Matches.AdmitToMatch(call.Player, stageIdx) is { } match)
             return new() { _0 = true, _1 = HasQuestIn(call.Player, stageIdx), _2 = match.Server, _3 = match.Channel, _4 = match.Level };
+        Gates.MustMayGoHome(call.Player);
         if (Gates.Ask(call.Player, Find(call, stageIdx), questIdx) is not { IsGranted: true } way)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
         var to = call.Player.Admit(stageIdx, camp: way.Camp, server: way.Server);
