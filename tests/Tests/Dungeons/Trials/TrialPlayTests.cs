@@ -142,11 +142,17 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
-    public void An_entry_more_costs_more_each_time()
+    public void An_entry_more_costs_more_each_time_but_no_party()
     {
         Open("EXPDUNGEON");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(Training).Use(3));
-        PlayUntil(() => Read(Root + "Training/Ask/Entries") == "0 / 3", "counter");
+        var friend = Outside.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx =>
+        {
+            tx.GetPlayer(friend).GoOnline();
+            Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)), tx.GetPlayer(friend));
+            tx.GetPlayer(UserSeq).Entries(Training).Use(3);
+        });
+        PlayUntil(() => Read(Root + "Training/Ask/Entries") == "0 / 3" && IsInParty(), "counter and party");
         foreach (var (price, left) in new[] { (5, 55), (15, 40) })
         {
             Press(Root + "Training/Ask/Open/Enter");
@@ -162,6 +168,9 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         }
         Press(Root + "Training/Ask/Open/Enter");
         PlayUntil(() => Shown("NormalAlertPopup") != null, "refusal");
+        Assert.True(IsInParty());
+
+        static bool IsInParty() => Session.vsession!.userInfo!.IN_PARTY;
     }
 
     [Fact]

@@ -74,14 +74,15 @@ public class ChallengeInfoController2 : Component
 
     // --- Entering the challenge
 
-    public void EnterStage() => AloneGate.Pass(Enter);
-
-    void Enter()
+    /// <summary>Enters the challenge, or offers another entry if the player has used up today's. Only the first ends his
+    /// party.</summary>
+    public void EnterStage()
     {
         if (dm.OrNull()?.getData<rk.Challenge>() is not { CHALLENGE_SEQ: not 0 } row)
             return;
         if (row.DP_TRY_COUNT > 0 || row.IS_FREE_PASS == "OK")
-            MainDataManager.getUserInfoDataManager()?.EnterChallenge(row, noCheck: false, () => dm.OrNull()?.reloadData());
+            AloneGate.Pass(() => MainDataManager.getUserInfoDataManager()?
+                .EnterChallenge(row, noCheck: false, () => dm.OrNull()?.reloadData()));
         else if (!MayCharge(row))
             PopupManager.showAlertPopup(L.T("입장불가"), L.T("일일 도전 가능 횟수를 모두 다 소진하였습니다."));
         else if (TimerUtil.CheckResetDelay(row.TRY_CNT_IDX, SettingProvider.GlobalSetting.CHARGE_TRY_CNT_DELAY))
