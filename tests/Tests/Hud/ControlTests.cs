@@ -117,6 +117,16 @@ public sealed class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void The_list_of_targets_leaves_no_lock_on_to_the_next_field()
+    {
+        Enter();
+        Click(Right + "List");
+        Step(2);
+        Enter(Town);
+        Assert.False(XUISwitchTarget.IsListOpen || CameraControl.targetCamera || IsShown(Right + "LockOn/On"));
+    }
+
+    [Fact]
     public void The_view_is_switched_and_riding_needs_a_ride()
     {
         Enter();

@@ -154,7 +154,8 @@ public partial class KBattleScript
 
     void EnterLevel(Camera camera)
     {
-        SetLockOn(XUIBattleSettingLockOn.LockOn, true);
+        // Not `LockOn`, because the list of targets may have forced that on in the last field.
+        SetLockOn(XUIBattleSettingLockOn.wasLockOn, true);
         uiCache.Init();
         if (!broot.Alive())
             broot = new SceneObject("broot").Transform;
