@@ -90,6 +90,19 @@ public sealed class StepRulesTests
     }
 
     [Fact]
+    public void After_a_scene_the_clock_shows_the_time_that_is_left()
+    {
+        var arena = Dungeon(time: 180_000);
+        var seat = arena.Join();
+        arena.Play(10);
+        seat.Say(new CMsgCutScene { IsScene = true });
+        arena.Play(30);
+        seat.Say(new CMsgCutScene());
+        arena.Play(0.2);
+        Assert.InRange(seat.Got<VMsgTimer>().Last().Until, 169, 171);
+    }
+
+    [Fact]
     public void The_goal_stays_open_while_one_of_its_wave_lives()
     {
         var arena = Dungeon();

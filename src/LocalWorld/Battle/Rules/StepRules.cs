@@ -32,7 +32,7 @@ sealed class StepRules : RuleSet
     long startedAt = -1, slowUntil = long.MaxValue, runsOnAt;
     bool? isWon;
     string ending = "";
-    bool goalsAreStale;
+    bool goalsAreStale, clocksAreAhead;
     Unit? goal;
 
     public StepRules(Field field) : base(field)
@@ -94,8 +94,11 @@ sealed class StepRules : RuleSet
         if (Field.IsResting)
         {
             startedAt += Field.StepTime;
+            clocksAreAhead = true;   // the clients' clocks go on meanwhile
             return;
         }
+        if (clocksAreAhead)
+            TellTime();
         if (goalsAreStale && !wave.Exists(spawn => spawn.IsPending))
             TellGoals();
         if (allies.Count > 0)
@@ -191,6 +194,13 @@ sealed class StepRules : RuleSet
     {
         Greet(hero, step, TimeLeft);
         goalsAreStale = true;
+    }
+
+    void TellTime()
+    {
+        clocksAreAhead = false;
+        if (Field.Stage.Own.TIME > 0)
+            Field.TellAll(new vq.VMsgTimer { Tag = TimerTag, Until = TimeLeft / 1000f });
     }
 
     // Tells the clients which monster is the goal in each section of the stage: the strongest one. Quest monsters don't
