@@ -201,6 +201,11 @@ public class XUIRide : XUIBattleSetting
 
     static void Click(KBattleScript script)
     {
+        if (MainDataManager.areaNpcMgr?.CURRENT_STAGE is { IS_PVP: true } or { STAGE_TYPE: "GUILD_SIEGE" })
+        {
+            MainDataManager.Toast(L.T("현재 지역에서는 사용할 수 없습니다."));
+            return;
+        }
         if (MainDataProvider.getDisplayConditionProvider()?.RideTutorial() == true)
             script.ResetIdle(TutorialIdleSeconds);
         else if (MainDataManager.getUnitDataManager()?.HasRide() != true)
