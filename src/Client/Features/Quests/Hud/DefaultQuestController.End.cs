@@ -191,7 +191,7 @@ public partial class DefaultQuestController
         if (!this.Alive() || main_quest == null)
             return;
         if (UIOnOffManager.getCurrentTag() == "SET_WORLDMAP")
-            UIOnOffManager.RevertTag();
+            UIOnOffManager.SetByTag("SET_NORMAL", true);
         if (Battle.OrNull()?.FindUserUnit(Session.vsession?.userInfo?.USER_SEQ ?? 0) is { isDead: true })
         {
             Log.Error("mainUnit is dead. / this function is try close rebirth popup.");
