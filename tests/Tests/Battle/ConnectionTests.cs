@@ -448,6 +448,16 @@ public sealed class ConnectionTests : ConnectedTest
         StepUntil(() => Flat.Distance(hero.Position, hero.Field.Stage.SpotOf("Barami").Position) < 3);
     }
 
+    // In the old field, no portal would let him out any more.
+    [Fact]
+    public void Who_warps_while_a_portal_lets_him_out_goes_to_the_next_field()
+    {
+        var (client, userSeq) = Enter();
+        World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Admit(Arena.Town));
+        var reply = client.Ask("user.warp_to", $"[{Arena.Town},3001,0,0]").GetProperty("Value");
+        Assert.False(reply.GetProperty("_2").GetBoolean());
+    }
+
     // The server must not keep empty lobbies, because a client could create thousands of them in a minute.
     [Fact]
     public void A_lobby_that_its_only_player_has_left_for_another_ends_at_once()
