@@ -43,6 +43,8 @@ public partial class PvpDataManager
         }
         else if (MainDataManager.guildMgr?.IS_APPLY_GUILD_RVR != true)
             PopupManager.showAlertPopup2(L.T(Notice), L.T(ErrString[ERR_CODE_GUILD_RVR_NOT_APPLY]));
+        else if (MainDataManager.areaNpcMgr?.CheckAvailFieldForTeleport() == false)
+            return;
         else if (Server.userInfo is { IN_PARTY: true })
             PopupManager.showConfirmPopup(L.T("파티 탈퇴"), L.T("입장 시 파티에서 탈퇴됩니다. 입장하시겠습니까?"),
                 () => MainDataManager.getPartyDataManager()?.leaveParty(() => _EnterGuildRvr(stage)), null, "NormalConfirmPopup");

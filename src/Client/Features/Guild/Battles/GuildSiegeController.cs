@@ -258,6 +258,8 @@ static class GuildFields
 {
     public static void Enter(rk.Stage stage)
     {
+        if (MainDataManager.areaNpcMgr?.CheckAvailFieldForTeleport() == false)
+            return;   // It would end a dungeon or match, and only the way out tells what that costs.
         MainDataManager.userInfoMgr!.ClearEnterFieldStageIdx();
         MainDataManager.userInfoMgr.EnterField(stage, null, false, 0);
         MainDataManager.voiceTalkMgr?.JoinOnArrival(stage, VoiceTalkType.Guild);
