@@ -108,7 +108,11 @@ public partial class UserInfoDataManager
             Matches.Recall(stage, () => Settle(reply, stage));
         }
 
-        void Fail() => waiters.ForEach(waiter => waiter.Failed?.Invoke());
+        void Fail()
+        {
+            LoadingController.SetAfterLoadingScene(null);   // The screen was meant for home, not for the next dungeon or match.
+            waiters.ForEach(waiter => waiter.Failed?.Invoke());
+        }
 
         void Settle(user.enter_lobby_res reply, rk.Stage stage)
         {
