@@ -321,6 +321,11 @@ public sealed class QuestLogTests : WorldTest
         var before = Left();
         Server.Call<user.enter_field_res>(UserSeq, Store, 0);
         Assert.Equal(before, Left());
+        using var client = SignedInClient();
+        Change(player => player.Did(new StageEnded(Store, new(IsWon: true, 60, 1, 1, 1, 0))));
+        client.Ask("user.get_field");
+        // After the victory, the client must reload the entries: the next one isn't free.
+        Assert.Contains(client.Pushes, push => push.GetProperty("Type").GetString() == "TRY_CNT_UPDATED");
         Change(player => player.Get<QuestLog>().SkipSteps(Doors, 3));
         Server.Call<user.enter_field_res>(UserSeq, Store, 0);
         Assert.Equal(before - 1, Left());

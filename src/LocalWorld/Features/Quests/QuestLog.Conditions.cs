@@ -187,8 +187,11 @@ public sealed partial class QuestLog
                 Player.Grant(Goods.Item(counted.CONDITION_IDX), new("QUEST", held.QuestIdx), WhenFull.Exceed);
             held.Counts[KeyOf(counted)] = Math.Min(counted.GOAL, before + amount);
             Tell(held, counted);
-            if (before + amount >= counted.GOAL)
-                Player.RefreshSheet();   // The hero needn't hunt these monsters any more.
+            if (before + amount < counted.GOAL)
+                continue;
+            Player.RefreshSheet();   // The hero needn't hunt these monsters any more.
+            if (counted.CONDITION_TYPE == "STAGE")
+                TellEntries();
         }
     }
 

@@ -124,10 +124,12 @@ public sealed partial class QuestLog : PlayerState
         CreditAhead(held);
         TellBegin(held);
         if (StagesToWin().Any())
-            // Makes the client reload how often the player may enter each stage, because the stages that this quest
-            // step requires are free now.
-            Player.Push(new("TRY_CNT_UPDATED"), topic: "TRY_CNT_UPDATED");
+            TellEntries();
     }
+
+    // Makes the client reload how often the player may enter each stage. A stage is free while a step of the story requires
+    // it.
+    void TellEntries() => Player.Push(new("TRY_CNT_UPDATED"), topic: "TRY_CNT_UPDATED");
 
     /// <summary>Accepts a side, repeatable or daily quest. A quest that was given up starts again. Rejects the call if
     /// the player doesn't meet the requirements.</summary>
