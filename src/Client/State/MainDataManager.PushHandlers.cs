@@ -66,7 +66,7 @@ public partial class MainDataManager
         if (userInfoMgr!.IS_TUTORIAL_PLAYING)
             MainSceneItem.AddOnHomeEvent(Show);
         else
-            Show();
+            LoadingController.AddLoadingDoneEvent(Show);   // The HUD, which shows it, may still be loading after a restart.
     }
 
     static void ShowDiceResult(SessionMessage m)

@@ -220,6 +220,33 @@ public sealed class LeavingTests() : DuelTest
         SignInAgain();
         Assert.Equal("NORMAL", StageType);
     }
+
+    [Fact]
+    public void Who_is_still_loading_when_the_match_ends_sees_its_result()
+    {
+        Enter("veteran");
+        Open("UI_PVP2");
+        FindOpponents("Arena", "PVP");
+        PlayUntil(() => Rivals.Exists(ServerHero.CanAttack), "start");
+        var rival = Rivals[0];
+        for (var kills = 0; kills < 2; kills++)
+        {
+            PlayUntil(() => rival.IsAlive, "revival");
+            rival.Lose(long.MaxValue, ServerHero);
+        }
+        PlayUntil(() => rival.IsAlive, "revival");
+        Switches.Received.CutAfter(1);
+        StartProgram();
+        Server.Battles.IsSteppedByHand = false;
+        QuickStart.Begin(null, null);
+        Until(() => Server.Battles.Inspect(() => Server.Battles.HeroOf(UserSeq)) is { IsLoading: true }, "connection", seconds: 180);
+        StopTime();
+        rival.Lose(long.MaxValue, ServerHero);
+        for (var steps = 0; steps < 60; steps++)
+            Server.Battles.Step();
+        Assert.True(LoadingController.isLoadingStatus());
+        PlayUntil(() => Shown("PvpResultPopup") != null, "result");
+    }
 }
 
 public sealed class FieldGearTests() : DuelTest(draws: true)
