@@ -138,6 +138,16 @@ public class ItemRuleTests : WorldTest
     }
 
     [Fact]
+    public void Receiving_all_mail_leaves_letters_until_they_are_read()
+    {
+        const string News = "자리를 비우신 사이에 승리로 끝났어요.";
+        Change(player => player.Mailbox().Send(new() { Text = News }));
+        Call<post.receive_all_post_res>();
+        Assert.Null(Call<post.receive_all_post_res>().postList);
+        Assert.Equal(News, Read(player => player.Mailbox().Mails.Single().Text));
+    }
+
+    [Fact]
     public void Receiving_all_mail_begins_with_what_expires_first_also_in_an_overfull_mailbox()
     {
         Call<post.receive_all_post_res>();

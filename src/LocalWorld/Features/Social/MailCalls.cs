@@ -37,14 +37,15 @@ static class MailCalls
         return new() { _0 = true };
     }
 
-    // Takes the attachments of all mails, oldest first. Those for which there is no room stay in the mailbox. A null
-    // list in the reply tells the client that there was nothing to take.
+    // Takes the attachments of all mails, oldest first. Those for which there is no room stay in the mailbox, and so do
+    // mails that are only to be read. A null list in the reply tells the client that there was nothing to take.
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {
         var heroIdx = call.Player.MainHero?.HeroIdx ?? 0;
         var mails = MailboxOf(call).Waiting.Where(mail => mail.ForHero == 0 || mail.ForHero == heroIdx)
             .OrderBy(mail => mail.Seq).Page(0, MostAtOnce);
+        mails.RemoveAll(mail => mail.Goods == null && mail.Parcel == null);
         if (mails.Count == 0)
             return new();
         List<Message> taken = [];
