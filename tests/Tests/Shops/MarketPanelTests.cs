@@ -161,8 +161,10 @@ public sealed class MarketPanelTests : GameTest
         list.SearchInput!.value = name;
         list.SearchTradeListByKeyword();
         Assert.Equal(isSearched, Server.Calls.Count > before);
-        if (isSearched)
-            Assert.Equal($"trade.trade_history_list 1 {name}", Server.Calls[^1]);
+        if (!isSearched)
+            return;
+        list.setOrderInfo(new());   // must neither lose the search nor hide it
+        Assert.Equal(($"trade.trade_history_list 1 {name}", name), (Server.Calls[^1], list.SearchInput.value));
     }
 
     [Fact]

@@ -74,7 +74,6 @@ public class TradeListController : Component
         tcc.OrNull()?.DrawCategory();
         selected_cat = new();
         SetInitPage();
-        SearchInput.OrNull()?.value = text;   // Keeps the search text, so that the player sees what the list shows.
     }
 
     public void SearchTradeListByCategory(rk.Category cat)
@@ -200,7 +199,7 @@ public class TradeListController : Component
             VLUtil.DestroyAllChildren(PageGrid);
         }
         SetPage(1);
-        SearchInput.OrNull()?.value = "";
+        SearchInput.OrNull()?.value = keyword;   // shows the player what the list is limited to
     }
 
     public void SetPage(int p)
