@@ -82,6 +82,20 @@ public sealed class RevivalOfferTests : GameTest
     }
 
     [Fact]
+    public void Who_can_t_pay_before_the_store_opens_reads_so_above_the_revival()
+    {
+        MainDataManager.userInfoMgr!.loadUserResource(null, false, false);
+        Server.Answer(Server.Open[^1], """ "_0":[{"RESOURCE_TYPE":"GEM","ALL_AMT":0}]""");
+        DieIn("REBIRTH_FREE", "REBIRTH_PAID");
+        Click("RebirthPopup/Window/Choices/Ok");
+        Step(30);
+        Click("CostConfirmGoShopPopup/Body/Window/Ok");
+        Step(60);
+        Assert.EndsWith("열립니다.", Read("ToastAlertPopup/Body/Text"));
+        Assert.Equal(["RebirthPopup"], PopupManager.list.Select(popup => popup.Name));
+    }
+
+    [Fact]
     public void A_shortage_offers_the_store_only_for_what_it_sells()
     {
         var heard = new List<string>();

@@ -61,6 +61,8 @@ public static class CostUtil
         var question = rk.Texts.Fill("{0}이 부족합니다.\n{0}을 구매하시겠습니까?", name);
         PopupManager.showConfirmPopup(L.T("비용 충전"), question, () =>
         {
+            if (TellIfStoreIsClosed())
+                return;
             if (afterCloseAll)
                 PopupManager.close(isAll: true);
             OpenShop(shop);
