@@ -29,6 +29,22 @@ public sealed class StoreRuleTests : WorldTest
         Refused<trade.register_trade_item_res>(Server.Store.Use(tx => tx.GetPlayer(early).Get<Bag>().Items[0].Seq), 1, 100);
     }
 
+    [Fact]
+    public void Experience_isn_t_sold_to_a_hero_who_can_t_learn_any_more()
+    {
+        const int Scroll = 27144, Price = 40;
+        Change(player =>
+        {
+            LocalWorld.Guilds.Found(player, "등불지기", Guild.OpenToAll);
+            player.Grant(new("GTK", 2 * Price), new("TEST"));
+            player.MainHero!.Level = 30;
+        });
+        Assert.True(Server.Call<store.buy_product_res>(UserSeq, Scroll).ret);
+        Change(player => player.Get<Growth>(player.MainHero!).FeedStone(1_000_000));
+        Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, Scroll));
+        Assert.Equal(Price, Balance("GTK"));
+    }
+
     // The private key with which the test store signs its receipts.
 
     // The store's key, read from the same file as in the game.

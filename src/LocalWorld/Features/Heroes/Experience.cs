@@ -8,6 +8,11 @@ public static class Experience
     /// <summary>Returns the experience needed to advance from this level to the next.</summary>
     public static int Needed(Tables tables, int level) => Math.Max(1, tables.Formula("UNIT_MAX_EXP", ("LV", level)));
 
+    /// <summary>Whether the main hero has the highest level and a full awakening stone, so that more experience would be
+    /// lost.</summary>
+    public static bool IsComplete(Player player) => player.MainHero is { } hero
+        && hero.Level >= player.Tx.Tables.Number("UNIT_MAX_LEVEL") && player.Read<Growth>(hero).IsStoneFull;
+
     [Grants(Goods.ExpType)]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {

@@ -40,6 +40,8 @@ public sealed class Growth : HeroState
     public int StonePoints => Tables.Number("AW_STONE_FIRST_OPEN_STAT_COUNT")
         + StoneLevel * Tables.Number("AW_STONE_LEVEL_UP_STAT_COUNT");
 
+    public bool IsStoneFull => StepOfStone() == null;
+
     /// <summary>Adds experience to the awakening stone, which gets the hero's experience once the hero has reached the
     /// maximum level.</summary>
     public void FeedStone(long exp)

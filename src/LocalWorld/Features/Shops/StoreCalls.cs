@@ -32,10 +32,13 @@ static class StoreCalls
             throw new CallError(ERR_CODE_NOT_ENOUGH_VIP_LEVEL);
         if (market.MARKET_TYPE == "STORE_GUILD_TK" && AccountCalls.Profile(player).GUILD_SEQ == 0)
             throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
+        var rewards = RewardsOf(call, productIdx).ToList();
+        if (rewards.Count > 0 && rewards.TrueForAll(reward => reward.REWARD_TYPE == Goods.ExpType) && Experience.IsComplete(player))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "이 영웅은 더 배울 것이 없습니다.");
         player.Entries(product.TRY_CNT_IDX).Use(1, ERR_CODE_SUMMON_TRY_CNT_MAX);
         player.Pay(product.PAYMENT_TYPE!, product.PAYMENT_VALUE);
         var isMailed = false;
-        foreach (var reward in RewardsOf(call, productIdx))
+        foreach (var reward in rewards)
         {
             var goods = Goods.From(reward, player.MainHero?.Level ?? 1);
             isMailed |= player.Grant(goods, new("PRODUCT", productIdx), WhenFull.Mail).Amount < goods.Amount;
