@@ -338,9 +338,17 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         Save("Duel-level-2");
         Click("UI_PVP2/UI Root (PVP2)/Arena/Skill");
         Step(20);
-        Assert.Equal("결투 경험치 10 / 600", Read("DuelLevelPopup/Window/Own/Now"));
+        Assert.Equal("결투 경험치 10 / 600", Read("DuelLevelPopup/Window/Own/Points/Now"));
         Assert.Equal(hp + 30, ServerHero.HpMax);
         Assert.Equal(30, Server.Call<RC.unit.get_unit_battle_power_info_res>(UserSeq).power_info!.PvpScore);
+
+        PopupManager.close(isAll: true);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(new("PVP_EXP", 9000), new("PVP", 26001), WhenFull.Drop));
+        PlayUntil(() => MainDataManager.unitMgr!.getMainUnit().IS_MAX_PVP, "highest level");
+        Assert.Equal(hp + 150, ServerHero.HpMax);
+        Click("UI_PVP2/UI Root (PVP2)/Arena/Skill");
+        Step(20);
+        Save("Duel-level-highest");
     }
 }
 

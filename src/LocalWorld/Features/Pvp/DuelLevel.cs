@@ -18,15 +18,13 @@ sealed class DuelLevel : HeroState
         if (player.MainHero is not { } hero)
             return goods.Amount;
         var (rank, gain) = (player.Get<DuelLevel>(hero), int.CreateSaturating(goods.Amount));
-        var steps = player.Tx.Tables.Where((rk.LevelExp row) => row.LVEXP_KEY, Track).OrderBy(row => row.LEVEL).ToList();
-        var (before, highest) = (rank.Level, steps.Count > 0 ? steps[^1].LEVEL : 1);
+        // Each row has the points for the step from its level to the next, so the highest level has none.
+        var steps = player.Tx.Tables.Where((rk.LevelExp row) => row.LVEXP_KEY, Track).ToDictionary(row => row.LEVEL, row => row.EXP);
+        var before = rank.Level;
         rank.Exp += gain;
-        while (rank.Level < highest && steps.Find(step => step.LEVEL == rank.Level) is { } step && rank.Exp >= step.EXP)
-        {
-            rank.Exp -= step.EXP;
-            rank.Level++;
-        }
-        if (rank.Level == highest)
+        for (; steps.TryGetValue(rank.Level, out var needed) && rank.Exp >= needed; rank.Level++)
+            rank.Exp -= needed;
+        if (!steps.ContainsKey(rank.Level))
             rank.Exp = 0;
         player.Push(new("UNIT_EXP_UP", JsonSerializer.Serialize(new rk.ExpInfo
         {
