@@ -7,7 +7,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (HeroEquip)/", Gear = Root + "Gear/", Layer = Gear + "Layers/Item/", WornLayer = Gear
         + "Layers/Worn/";
-    const int Sword = 11101, RareSword = 13101, Ruby = 10412, Tea = 10001, Pouch = 10202;
+    const int Sword = 11101, RareSword = 13101, Ruby = 10412, Tea = 10001, Pouch = 10202, SidePocket = 10014;
 
     static void Picture(string name) => Save("Bag" + name);
 
@@ -270,6 +270,15 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Owned.useItem(Held(Tea).ITEM_SEQ, null);   // as from the bag, which doesn't show the cooldown
         Play(0.3);
         Assert.EndsWith("초 뒤에 다시 마실 수 있습니다.", Read("ToastAlertPopup"), StringComparison.Ordinal);
+
+        // A quest's reward fits into a full bag, too. The player can then still make room by a bigger bag.
+        var tooMany = Owned.getInvenLeftSlotSize() + 1;
+        OnServer(player => player.Grant(Goods.Item(Sword, tooMany), new("QUEST"), WhenFull.Exceed));
+        PlayUntil(() => Owned.getInvenLeftSlotSize() < 0, "overfull bag");
+        var isUsed = false;
+        Owned.useItem(Held(SidePocket).ITEM_SEQ, () => isUsed = true);
+        PlayUntil(() => isUsed, "bigger bag");
+        Assert.True(Owned.getInvenLeftSlotSize() > 0);
         AssertBagsAgree();
     }
 }

@@ -19,7 +19,7 @@ public partial class ItemDataManager
     {
         if (getUserItemInfo(item_seq) is not { } owned)
             return;
-        if (owned.Row.ITEM_TYPE != "POTION" && getInvenSlotSize() > Capacity(MainBag))
+        if (owned.Row is { ITEM_TYPE: not "POTION", USE_TYPE: not "INV_EXTEND" } && getInvenSlotSize() > Capacity(MainBag))
         {
             PopupManager.close();
             PopupManager.showAlertPopup(L.T("인벤토리 부족"), RkErrors.ErrString[RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE]);
