@@ -414,12 +414,17 @@ public sealed class QuestListTests : QuestPlayTest
     // Gathers the flowers for `FlowerErrand` in another stage, and waits until its reward is offered.
     void FinishErrandElsewhere()
     {
-        const int Flower = 2020, Wood = 1003, Wanted = 5;
         Enter("quest:1005:1");
         Accept(FlowerErrand);
+        GatherFlowersElsewhere();
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+    }
+
+    void GatherFlowersElsewhere()
+    {
+        const int Flower = 2020, Wood = 1003, Wanted = 5;
         for (var i = 0; i < Wanted; i++)
             Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Wood)));
-        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
     }
 
     [Fact]
@@ -427,6 +432,22 @@ public sealed class QuestListTests : QuestPlayTest
     {
         FinishErrandElsewhere();
         Assert.Equal("보상을 받습니다.", Slot(FlowerErrand)!.Object.Find("Quest/Goal")!.GetComponent<Label>()!.text);
+    }
+
+    [Fact]
+    public void The_reward_waits_until_the_player_has_written_his_message()
+    {
+        const string Message = "지금 가는 중이에요";
+        Enter("quest:1005:1");
+        Accept(FlowerErrand);
+        PopupManager.showPopup("ChatRoot");
+        PlayUntil(() => InputField.Active.Alive(), "chat");
+        Input.Post(new(InputKind.Text, Text: Message));
+        GatherFlowersElsewhere();
+        Play(3);
+        Assert.Equal(Message, InputField.Active.OrNull()?.value);
+        PopupManager.close(isAll: true);
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
     }
 
     [Fact]

@@ -165,8 +165,10 @@ public partial class DefaultQuestController
         if (!this.Alive() || main_quest?.QUEST_STATUS != "DONE")
             return;
         var open = PopupManager.GetPopupFromExistList(RewardPopup).OrNull()?.GetComponent<QuestInfoPopupController>();
-        if (KBattleScript.getSelectedUnitObject() is { isDead: true } || open.Alive() && !open.Shows(main_quest))
-            WaitWithReward(main_quest.QUEST_IDX);   // The hero must rise first, or two quests have ended together.
+        // The hero must rise first, or two quests have ended together, or the window would close the chat amid a message.
+        if (KBattleScript.getSelectedUnitObject() is { isDead: true } || open.Alive() && !open.Shows(main_quest)
+            || InputField.Active.Alive())
+            WaitWithReward(main_quest.QUEST_IDX);
         else if (!open.Alive())
             ShowQuestInfoPopup();
     }
