@@ -92,7 +92,7 @@ static class StoreCalls
         _0 = true,
         _1 = [.. call.Tables.Of<BannerRow>("STORE_BANNER").Select((row, i) => new StoreBannerInfo
         {
-            SEQ = row.SEQ, BANNER_URL = $"{call.World.ContentAddress}/banner/{row.PICTURE}", MAIN_TAB_NAME = row.MAIN_TAB_NAME,
+            SEQ = row.SEQ, BANNER_URL = $"banner/{row.PICTURE}", MAIN_TAB_NAME = row.MAIN_TAB_NAME,
             SUB_TAB_NAME = row.SUB_TAB_NAME, DP_ORDER = i + 1, TARGET_WORLD_ID = "", OPEN_YN = "Y",
         })],
     };

@@ -100,12 +100,14 @@ public class StoreBannerController : Component
     // Downloads an image. Only valid images are cached; others are downloaded again the next time.
     IEnumerator Fetch(string url)
     {
-        if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
+        // A path belongs to the content server. The world doesn't know by which address each player reaches it.
+        if (!Uri.TryCreate(new Uri($"{VLAssetBundleManager.DefaultBaseURL}/"), url, out var address)
+            || address.Scheme is not ("http" or "https"))
         {
             Log.Warning("A banner has no address of the web");
             yield break;
         }
-        using var request = WebRequest.Send(url);
+        using var request = WebRequest.Send(address.AbsoluteUri);
         yield return request;
         if (request.Error != null || request.Bytes.Length is 0 or > LargestPicture)
         {
