@@ -21,6 +21,7 @@ static class TableCheck
         CheckSpots(tables, report);
         CheckQuestSteps(tables["QUEST"], report);
         CheckLevels(tables["LEVEL_EXP"], report);
+        CheckLoot(tables, report);
         CheckSettings(tables["SETTING"], report);
         foreach (var (table, formulas) in Formulas)
             foreach (var row in tables[table].Rows)
@@ -138,6 +139,26 @@ static class TableCheck
                 report(row.Error($"The rows of {track} should lie together, one level after the other"));
             before = row;
         }
+    }
+
+    // Checks that players can get in a stage what DROP_ITEMS names for it, because its page promises these items.
+    static void CheckLoot(TableSet tables, Action<Problem> report)
+    {
+        // The server replaces gear by that of the hero's own class, which has the same group and type.
+        var kinds = tables["ITEM"].Rows.Where(item => item["OWN_HERO_IDX"] is not ("" or "0"))
+            .ToLookup(item => item.Key("ITEM_IDX"), item => item.Key("ITEM_GROUP_IDX", "ITEM_TYPE"));
+        var drops = tables["DROP_REWARD"].Rows.ToLookup(row => row.Key("DROP_REWARD_IDX"), row => KindOf(row["REWARD_VALUE"]));
+        var prizes = tables["REWARD"].Rows.Where(row => row["SYSTEM_TYPE"] is "STAGE" or "DICE")
+            .ToLookup(row => row["SUB_SYSTEM_TYPE"], row => KindOf(row["REWARD_VALUE"]));
+        foreach (var stage in tables["STAGE_MONSTER"].Rows.GroupBy(row => row.Key("STAGE_IDX")))
+        {
+            var loot = stage.SelectMany(row => drops[row.Key("DROP_REWARD_IDX")]).Concat(prizes[stage.Key]).ToHashSet();
+            foreach (var row in stage)
+                if (Array.Find(row["DROP_ITEMS"].Split(' '), item => item != "" && !loot.Contains(KindOf(item))) is { } missing)
+                    report(row.Error($"DROP_ITEMS: nobody can get the item {missing} in this stage"));
+        }
+
+        string KindOf(string item) => kinds[item].FirstOrDefault(item);
     }
 
     // Parses a number. Returns 0 for invalid text, which was already reported when the row was read.

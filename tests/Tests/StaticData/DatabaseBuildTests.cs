@@ -68,6 +68,8 @@ public sealed class DatabaseBuildTests : StaticDataTest
         "STAGE: STAGE_IDX,FIELD_NAME; 1,Town|B_FS: FIELD_NAME,SPOT_NAME; Field,Gate|STAGE_MONSTER: STAGE_IDX,SPOT_NAME; 1,Gate",
         "tables/STAGE_MONSTER.csv(2): SPOT_NAME: the field Town of this stage has no spot Gate")]
     [InlineData("LEVEL_EXP: LVEXP_KEY,LEVEL; A,1; B,1; A,2", "tables/LEVEL_EXP.csv(4): The rows of A should lie together")]
+    [InlineData("DROP_REWARD: DROP_REWARD_IDX,REWARD_VALUE; 1,7|STAGE_MONSTER: DROP_REWARD_IDX,DROP_ITEMS; 1,7; 1,7 8",
+        "tables/STAGE_MONSTER.csv(3): DROP_ITEMS: nobody can get the item 8")]
     [InlineData("FIELDBOSS: SPAWN_AT; 2100; 970", "tables/FIELDBOSS.csv(3): SPAWN_AT should be a time of day")]
     [InlineData("DISPLAY_CONDITION: CHECK_TYPE,LOCKED_STRING; UNITLV,{1}레벨",
         "tables/DISPLAY_CONDITION.csv(2): LOCKED_STRING can have {0}")]
