@@ -44,6 +44,16 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
 
     public List<rk.Item> getInfoByItemType(string item_type) => GetRows("ITEM_TYPE = ?", item_type);
     public List<rk.Item> getInfoByGroupIdx(int group_idx) => GetRows("ITEM_GROUP_IDX = ?", group_idx);
+
+    /// <summary>Returns an item in the form in which the main hero receives it. Gear of another class becomes that of his
+    /// own.</summary>
+    internal rk.Item ForMainHero(rk.Item item)
+    {
+        var hero = MainDataManager.getUnitDataManager()?.MAIN_UNIT?.HERO_IDX ?? 0;
+        return item.Fits(hero) ? item : getInfoByGroupIdx(item.ITEM_GROUP_IDX)
+            .Find(other => other.ITEM_TYPE == item.ITEM_TYPE && other.OWN_HERO_IDX == hero) ?? item;
+    }
+
     public List<rk.Item> getInfoBySetEffectIdx(int eff_idx) => GetRows("ITEM_SET_EFFECT_IDX = ?", eff_idx);
 
     /// <summary>Returns the items of this grade that the hero can wear, one per item type.</summary>

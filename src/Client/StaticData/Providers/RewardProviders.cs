@@ -71,12 +71,10 @@ public class RewardProvider : DataProviderQueryCached<rk.Reward>
     public rk.Reward GetReceivedReward(rk.Reward row)
     {
         var (reward, items) = (GetCalcedReward(row)!, MainDataProvider.getItemProvider());
-        var hero = MainDataManager.getUnitDataManager()?.MAIN_UNIT?.HERO_IDX ?? 0;
-        if (reward.REWARD_TYPE != "ITEM" || items?.getInfo(reward.REWARD_VALUE) is not { } item || item.Fits(hero))
+        if (reward.REWARD_TYPE != "ITEM" || items?.getInfo(reward.REWARD_VALUE) is not { } item)
             return reward;
-        var own = items.getInfoByGroupIdx(item.ITEM_GROUP_IDX)
-            .Find(other => other.ITEM_TYPE == item.ITEM_TYPE && other.OWN_HERO_IDX == hero);
-        return own == null ? reward : new()
+        var own = items.ForMainHero(item);
+        return own == item ? reward : new()
         {
             REWARD_SEQ = reward.REWARD_SEQ, REWARD_TYPE = reward.REWARD_TYPE, REWARD_VALUE = own.ITEM_IDX, REWARD_CNT = reward.REWARD_CNT,
         };

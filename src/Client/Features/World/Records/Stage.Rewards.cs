@@ -7,12 +7,17 @@ public partial class Stage
 {
     public string DP_STAGE_REWARD_TITLE => Texts.Fill("{0} 클리어 보상", STAGE_NAME);
 
-    /// <summary>The items that the stage's monsters can drop, without duplicates.</summary>
-    public List<Item> REWARD_LIST => stage_reward_list ??=
-    [
-        .. (MONSTER_LIST ?? []).SelectMany(spawn => spawn.DROP_ITEMS ?? []).Distinct()
-            .Select(item => MainDataProvider.getItemProvider()?.getInfo(item)).OfType<Item>(),
-    ];
+    /// <summary>The items that the stage's monsters can drop for the main hero, without duplicates.</summary>
+    public List<Item> REWARD_LIST
+    {
+        get
+        {
+            var items = MainDataProvider.getItemProvider();
+            stage_reward_list ??= [.. (MONSTER_LIST ?? []).SelectMany(spawn => spawn.DROP_ITEMS ?? []).Distinct()
+                .Select(item => items?.getInfo(item)).OfType<Item>()];
+            return [.. stage_reward_list.Select(item => items!.ForMainHero(item)).DistinctBy(item => item.ITEM_IDX)];
+        }
+    }
 
     public Reward? INFINITE_REWARD => MainDataProvider.getRewardProvider()?.getInfiniteReward(STAGE_IDX);
     public Reward? INFINITE_SWEEP_REWARD => MainDataProvider.getRewardProvider()?.getInfiniteSweepReward(STAGE_IDX);
