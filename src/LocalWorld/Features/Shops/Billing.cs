@@ -82,7 +82,7 @@ static class Billing
         foreach (var order in unpaid.OrderBy(order => order.Seq).Take(unpaid.Count - MostUnpaid + 1))
         {
             if (order.Seq >= FirstNumberOf(call.Time.AddDays(-UnpaidDays)))
-                throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR, "결제하지 않은 주문이 너무 많습니다. 내일 다시 해 주세요.");
+                throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR, "결제하지 않은 주문이 너무 많습니다. 이틀 뒤에 다시 해 주세요.");
             call.Remove(order);
         }
     }
