@@ -7,8 +7,11 @@ public partial class HeroSkillController
 
     public void SkillLevelUp() => Change(1);
     public void SkillLevelDown() => Change(-1);
-    public void SkillLevelMax() => Change(Math.Min(RemainingPoints, (_skill?.MAX_LEVEL - _skill?.SKILL_LEVEL) ?? 0));
-    public void SkillLevelMin() => Change(-_skill?.SKILL_LEVEL ?? 0);
+
+    // These two ask for at least one level, so that the player is told if he has no points, and only then.
+    public void SkillLevelMax()
+        => Change(Math.Max(1, Math.Min(RemainingPoints, (_skill?.MAX_LEVEL - _skill?.SKILL_LEVEL) ?? 0)));
+    public void SkillLevelMin() => Change(Math.Min(-1, -_skill?.SKILL_LEVEL ?? 0));
 
     void Change(int v)
     {
@@ -20,7 +23,7 @@ public partial class HeroSkillController
             return;
         }
         var (group, level) = (_skill.SKILL_GROUP, dicSkillLevel.GetValueOrDefault(_skill.SKILL_GROUP));
-        if (v == 0 || v > 0 && level < _skill.MAX_LEVEL && UsedPoints >= Heroes.GetMaxAvailSkillPoint())
+        if (v > 0 && level < _skill.MAX_LEVEL && UsedPoints >= Heroes.GetMaxAvailSkillPoint())
         {
             TellNoPoints();
             return;
