@@ -29,6 +29,12 @@ public class HeroSkillTalentPopupController : Component
             PopupManager.ToastAlert(L.T("스킬 레벨 MAX 달성 시 스킬에 추가효과를 부여할 수 있습니다."));
             return;
         }
+        var needed = SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL;
+        if (MainDataManager.unitMgr?.MAIN_UNIT?.LEVEL < needed)
+        {
+            PopupManager.ToastAlert(rk.Texts.Fill("영웅 레벨 {0}부터 추가 효과를 고를 수 있습니다.", needed));
+            return;
+        }
         if (talentedSkill is { } picked && ctrl.Alive())
         {
             ctrl.SetSkillTalent(picked.SKILL_GROUP, picked.MAX_LEVEL, picked.TALENT_IDX);
