@@ -82,7 +82,7 @@ public class ChatClickController : Component
             case "REQUESTING": Toast("요청중인 파티입니다."); break;
             case "INPARTY": Toast("현재 파티입니다."); break;
             default:
-                Toast(rk.Texts.Fill("동일 파티 가입 신청은 {0}초 후에 신청할 수 있습니다.", SettingProvider.GlobalSetting.PARTY_REQUEST_COOLTIME));
+                Toast(rk.Texts.Fill("동일 파티 가입 신청은 {0}초 후에 신청할 수 있습니다.", SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME));
                 break;
         }
     }
