@@ -56,6 +56,8 @@ static class FriendCalls
                 return default;
             case FriendBook.WasAsked:   // each has asked the other
                 Befriend(player, other);
+                // His client expects only that the request was sent.
+                player.Push(new("FRIEND_STATUS", FriendBook.Friends) { StringValue = $"{userSeq}" });
                 return new() { _0 = true };
         }
         DemandRoom(player, other);
