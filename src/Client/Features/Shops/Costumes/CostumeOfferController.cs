@@ -39,7 +39,8 @@ public class CostumeOfferController : Component
             || !CostUtil.checkCostAndGo(product.PAYMENT_TYPE, product.PAYMENT_VALUE))
             return;
         PopupManager.showConfirmPopup(L.T("의상실"),
-            rk.Texts.Fill("{0}\n{1} {2}개로 사시겠습니까?", ui.Row.ITEM_NAME, product.PAYMENT_TYPE_NAME, rk.Texts.Number(product.PAYMENT_VALUE)),
+            rk.Texts.Fill("{0}\n{1} {2}개로 사시겠습니까?\n{3}만 쓸 수 있습니다.", ui.Row.ITEM_NAME, product.PAYMENT_TYPE_NAME,
+                rk.Texts.Number(product.PAYMENT_VALUE), Hero.HERO?.HERO_NAME_S),
             () => MainDataManager.userInfoMgr!.BuyProduct(product, isMailed =>
             {
                 if (isMailed)
