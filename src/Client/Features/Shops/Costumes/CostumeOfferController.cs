@@ -44,7 +44,7 @@ public class CostumeOfferController : Component
             () => MainDataManager.userInfoMgr!.BuyProduct(product, isMailed =>
             {
                 if (isMailed)
-                    PopupManager.ToastAlert(L.T("컬렉션이 가득 차서 우편함으로 보냈습니다."), "ToastAlertPopup", 2);
+                    PopupManager.showAlertPopup(L.T("의상실"), L.T("컬렉션이 가득 차서 우편함으로 보냈습니다."));
                 else
                     Items.loadItemListWithOpt(() => PutOn(ui), false, true);
             }));
