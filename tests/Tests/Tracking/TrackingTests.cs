@@ -162,15 +162,19 @@ public sealed class TrackingTests : PlayTest
         }
     }
 
-    [Fact]
-    public void Herbs_are_gathered_one_after_the_other()
+    [Theory]
+    [InlineData(Meadow, "Start")]
+    [InlineData(1005, "Mill")]   // No flower is in sight there.
+    public void Herbs_are_gathered_one_after_the_other(int stage, string from)
     {
-        Enter("meadow:101:30");
+        Enter($"meadow:101:30:{stage}");
+        ServerHero.Warp(ServerHero.Field.Stage.SpotOf(from));
+        Play(1);
         long Oil() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(LampOil));
         var before = Oil();
         // Not `isWithFighting`, because the hero would then hunt all monsters that he sees, which have oil, too.
-        Assert.True(TraceUtil.BeginTraceMob(Meadow, [LanternFlower], true, isWithFighting: false, false));
-        PlayUntil(() => Oil() >= before + 4, "oil of four flowers");
+        Assert.True(TraceUtil.BeginTraceMob(stage, [LanternFlower], true, isWithFighting: false, false));
+        PlayUntil(() => Oil() >= before + 4, "oil of four flowers", 90);
     }
 
     [Fact]

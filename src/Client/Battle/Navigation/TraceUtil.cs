@@ -70,8 +70,10 @@ public partial class TraceUtil : Component
         if (MainDataProvider.getStageProvider()?.getInfo(stage_idx)?.FIELD_NAME is not { } field
             || BattleProvider.Current?.GetFieldConfig(field) == null)
             return false;
-        var spawn = MainDataProvider.getStageMonsterProvider()?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true)
-            .FirstOrDefault(row => _mobList.Contains(row.MOB_IDX));
+        var spawns = MainDataProvider.getStageMonsterProvider();
+        var spawn = spawns?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true).FirstOrDefault(row => _mobList.Contains(row.MOB_IDX))
+            // That list has no herbs. Despite its name, this method finds any monster or herb.
+            ?? _mobList.Select(mob => spawns?.getFieldBossInfo(stage_idx, mob)).FirstOrDefault(row => row != null);
         if (spawn != null)
             // The display of the hero's goal shows the name of the first monster in the list, so begin with one that
             // lives in this stage.
