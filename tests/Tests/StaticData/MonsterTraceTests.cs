@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Tests the "go to this monster" function of guides and achievements.</summary>
+/// <summary>Tests the "go to this monster" function of guides, achievements and the sources of an item.</summary>
 public sealed class MonsterTraceTests : StaticDataTest
 {
     readonly List<string> happened = [];
@@ -60,5 +60,23 @@ public sealed class MonsterTraceTests : StaticDataTest
         happened.AddRange(MainSceneItem.sceneStack);
         happened.AddRange(PopupManager.listToast.Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text));
         Assert.Equal(expected, happened);
+    }
+
+    const int Cap = 1, Scarecrow = 2, FieldBoss = 3;
+
+    [Theory]
+    [InlineData(10, Scarecrow)]
+    [InlineData(11, Cap, Scarecrow)]   // dropped by none, as gear that changes to the form for another hero
+    public void An_items_source_leads_to_ordinary_monsters_that_drop_it(int item, params int[] prey)
+    {
+        Load("STAGE: STAGE_IDX,STAGE_TYPE; 1,NORMAL", "MONSTER: MOB_IDX,MOB_TYPE; 1,NORMAL; 2,NORMAL; 3,FIELDBOSS",
+            "STAGE_MONSTER: MOB_SEQ,STAGE_IDX,MOB_IDX,DROP_REWARD_IDX; 1,1,1,7; 2,1,2,8; 3,1,3,8",
+            "DROP_REWARD: DROP_REWARD_IDX,REWARD_TYPE,REWARD_VALUE; 7,ITEM,12; 7,GLD,10; 8,ITEM,10");
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(1);
+        var page = new SceneObject("Page");
+        page.AddComponent<DataMapper>().setData(new rk.Item { ITEM_IDX = item });
+        var source = new SceneObject("Source", page).AddComponent<ListSourceController>();
+        Assert.True(source.enterStage(new() { SYSTEM_TYPE = "FIELD_NORMAL", SYSTEM_KEY = 1 }));
+        Assert.Equal(prey, new[] { Cap, Scarecrow, FieldBoss }.Where(TraceUtil.CheckTrace));
     }
 }

@@ -21,13 +21,13 @@ public class ListSourceController : Component
     }
 
     // Takes the player to a place or screen where the item can be obtained. Returns whether to close the popup that
-    // lists these places.
+    // lists these places. That would also close the message that tells why he can't go.
     bool Follow(rk.ListSource source)
     {
         var type = source.SYSTEM_TYPE ?? "";
         if (type == "FIELD_NORMAL")
-            enterStage(source);
-        else if (type == "FIELD_BOSS")
+            return enterStage(source);
+        if (type == "FIELD_BOSS")
             traceBoss(source);
         else if (type is not ("KINGS_DUNGEON" or "XMAS") && !type.Contains("UI_"))
             Log.Error($"SYSTEM_TYPE ERR - {type}");
@@ -42,16 +42,32 @@ public class ListSourceController : Component
 
     static bool IsInGuild => Session.vsession?.userInfo?.GUILD_SEQ > 0;
 
-    public void enterStage(rk.ListSource ls)
+    /// <summary>Sends the hero to the monsters of a stage that drop the item. Returns false if he can't go there
+    /// now.</summary>
+    public bool enterStage(rk.ListSource ls)
     {
         if (ls.STAGE is not { STAGE_IDX: not 0 } stage)
             Log.Error("No Stage Error");
-        else if (MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage.STAGE_IDX, false) == false)
-            return;
         else if (ls.MONSTER_LIST is not { Count: > 0 } monsters)
             Log.Error("No Monster List");
-        else
-            Hunt(stage.STAGE_IDX, [.. monsters.Select(monster => monster.MOB_IDX)]);
+        else if (MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage.STAGE_IDX, false) != false
+            && Areas.CheckAvailFieldForTeleport())
+        {
+            Hunt(stage.STAGE_IDX, PreyFor(ListedItem(), monsters));
+            return true;
+        }
+        return false;
+    }
+
+    // Returns the ordinary monsters that drop the item. If none does, as for gear that drops in the form for another hero,
+    // returns all of them.
+    static List<rk.StageMonster> PreyFor(rk.Item? item, List<rk.StageMonster> monsters)
+    {
+        var ordinary = monsters.FindAll(spawn => spawn.MONSTER is { IS_BOSS: false, IS_NAMED: false });
+        var droppers = ordinary.FindAll(spawn => MainDataProvider.getDropRewardProvider()
+            ?.getDropRewardListByDropRewardIdx(spawn.DROP_REWARD_IDX)
+            ?.Exists(drop => drop.REWARD_TYPE == "ITEM" && drop.REWARD_VALUE == item?.ITEM_IDX) == true);
+        return droppers.Count > 0 ? droppers : ordinary;
     }
 
     public void traceBoss(rk.ListSource ls)
@@ -68,17 +84,18 @@ public class ListSourceController : Component
                 Areas.Check(stage, "MAP", stage.STAGE_IDX, () =>
                 {
                     UIOnOffManager.SetByTag("SET_NORMAL", true);
-                    Hunt(stage.STAGE_IDX, [boss.MOB_IDX]);
+                    Hunt(stage.STAGE_IDX, [boss]);
                     if (Areas.FIELD_BOSS is not { IS_ALIVE: true } && boss.FIELD_BOSS_SPAWN_DP is { } times)
                         PopupManager.ToastAlert(times, 5f);   // The hero will wait for him.
                 });
         });
     }
 
-    static void Hunt(int stageIdx, HashSet<int> monsters)
+    static void Hunt(int stageIdx, List<rk.StageMonster> monsters)
     {
+        PopupManager.close(isAll: true);
         MainSceneItem.UnloadAllUI(true, true);
-        TraceUtil.BeginTraceMob(stageIdx, monsters, false, false, true);
+        TraceUtil.BeginTraceMob(stageIdx, [.. monsters.Select(monster => monster.MOB_IDX)], false, false, true);
     }
 
     // Makes the hero walk to the nearest stage that has the NPC.
