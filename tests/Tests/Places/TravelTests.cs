@@ -91,6 +91,34 @@ public sealed class TravelTests : PlayTest
         PlayUntil(() => IsInField && StageIdx == Ferry, "landing");
     }
 
+    // No portals lead away from the ferry.
+    [Fact]
+    public void The_hero_also_leaves_the_ferry_for_whatever_a_button_offers_to_lead_him_to()
+    {
+        const int Crow = 2006, Capling = 2001, Board = 3006;
+        Enter("boss:101:20:1004");
+        Server.Battles.KeepsTimetable = true;
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CheckFieldBoss(checkDead: true), "field boss");
+        var monsters = MainDataProvider.getStageMonsterProvider()!;
+        foreach (var (goal, send) in new (int, Action)[]
+        {
+            (Ferry, () => monsters.MobTraceHelper(monsters.getMobByMobIdx(Crow))),
+            (Meadow, () => monsters.MobTraceHelper(monsters.getMobByMobIdx(Capling))),
+            (Meadow, () => Shown("05_02_FIELD_BOSS")!.GetComponent<FieldBossController>()!.GoHunt()),
+            (Town, () => NpcVisit.BeginAtNearestPlace(MainDataProvider.getNpcProvider()!.getInfo(Oki)!)),
+            (Town, () => MainDataManager.questMgr!.DoRepeatQuest()),
+        })
+        {
+            TraceUtil.StopLeading();
+            if (StageIdx != Ferry)
+                MoveTo(Ferry);
+            send();
+            PopupManager.LastPopup().OrNull()?.GetComponent<PopupConfirmHandler>()!.doOk();
+            PlayUntil(() => IsInField && StageIdx == goal && TraceUtil.IsUnderWay, $"walk in {goal}", 10);
+        }
+        PlayUntil(() => SelectedNpc.Row?.NPC_IDX == Board && Shown("UI_NPC2") != null, "board");
+    }
+
     [Fact]
     public void A_click_on_the_map_sends_the_hero_there()
     {
@@ -219,10 +247,10 @@ public sealed class TravelTests : PlayTest
             Assert.True(Vector3.Distance(tester.unit!.displayPosition, ServerHero.Field.Stage.SpotOf("Bori").Position) < 0.5f);
         }
 
-        // From the lobby, no way on foot leads to a healer.
+        // No way on foot leads out of the lobby, so the hero enters the town directly.
         MoveTo(Lobby);
         World.FindComponents<MoveToNpcController>().First().ClickNpc();
-        Assert.Equal("현재 [약손]은 추적할 수 없습니다.", LastToast);
+        PlayUntil(() => IsInField && StageIdx == Town, "town");
     }
 
     [Theory]

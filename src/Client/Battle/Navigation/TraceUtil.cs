@@ -44,6 +44,24 @@ public partial class TraceUtil : Component
     public static bool IsWalkable(int stage_idx)
         => MainDataManager.getAreaNpcDataManager()?.IsIDStage() == true || IsTracable(stage_idx, no_toast: true);
 
+    /// <summary>Whether the stage is a field that is open to the hero, but to which no portals lead from here. False during
+    /// a fight that the player should leave only by its door.</summary>
+    internal static bool IsOffTheRoads(int stage_idx)
+        => MainDataProvider.getStageProvider()?.getInfo(stage_idx) is { FIELD_TYPE: "MMO", STAGE_TYPE: "NORMAL" }
+            && MainDataManager.areaNpcMgr?.IsFightStage() != true && !IsWalkable(stage_idx)
+            && MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, noToast: true) != false;
+
+    /// <summary>Calls `beginWalk`, which leads the hero to a goal in the stage. If no portals lead there, he first enters the
+    /// stage directly, as from the map.</summary>
+    internal static void TravelTo(int stage_idx, Action beginWalk)
+    {
+        if (IsOffTheRoads(stage_idx))
+            MainDataManager.userInfoMgr?.EnterField(MainDataProvider.getStageProvider()?.getInfo(stage_idx),
+                () => LoadingController.AddLoadingDoneEvent(beginWalk), ignoreMenuChecker: false, 0);
+        else
+            beginWalk();
+    }
+
     /// <summary>Starts walking the hero to an NPC. If its stage can't be reached, shows a message, calls `onReached`
     /// with false and returns false.</summary>
     public static bool BeginTraceNpc(

@@ -10,15 +10,15 @@ static class NpcVisit
             PopupManager.showNpcPopup(npc);
     };
 
-    /// <summary>Starts walking to the NPC in the nearest stage that has it, and closes all screens. Shows a message and
-    /// returns false if no such stage can be reached.</summary>
+    /// <summary>Starts walking to the NPC in the nearest stage that has it, and closes all screens. Enters the stage
+    /// directly if no portals lead there. Shows a message and returns false if no such stage can be reached.</summary>
     public static bool BeginAtNearestPlace(rk.Npc npc)
     {
         var stages = from row in MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc.NPC_IDX) ?? []
-                     where (row.DEFAULT_YN == "Y" || row.DP_YN == "Y") && TraceUtil.IsTracable(row.STAGE_IDX, no_toast: true)
-                     let distance = KBattleScript.GetDistanceToNPCInStage(row.STAGE_IDX, npc.NPC_IDX)
-                     where distance > 0
-                     orderby distance
+                     where row.DEFAULT_YN == "Y" || row.DP_YN == "Y"
+                     let isOffTheRoads = TraceUtil.IsOffTheRoads(row.STAGE_IDX)
+                     where isOffTheRoads || TraceUtil.IsTracable(row.STAGE_IDX, no_toast: true)
+                     orderby isOffTheRoads, KBattleScript.GetDistanceToNPCInStage(row.STAGE_IDX, npc.NPC_IDX)
                      select row;
         if (stages.FirstOrDefault() is not { } nearest)
         {
@@ -27,8 +27,8 @@ static class NpcVisit
         }
         PopupManager.close(isAll: true);
         MainSceneItem.UnloadAllUI(true, true);
-        TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npc.NPC_IDX, explicitCancel: false, isWithFighting: false, cancelQuest: true,
-            TalkOnArrival(npc));
+        TraceUtil.TravelTo(nearest.STAGE_IDX, () => TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npc.NPC_IDX, explicitCancel: false,
+            isWithFighting: false, cancelQuest: true, TalkOnArrival(npc)));
         return true;
     }
 }

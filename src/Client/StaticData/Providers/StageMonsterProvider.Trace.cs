@@ -52,11 +52,11 @@ public partial class StageMonsterProvider
         if (MainSceneItem.sceneStack.Count >= 2)
             MainSceneItem.UnloadAllUI(true, true);
         PopupManager.close(false);
-        traceCheck("MAP", stage.STAGE_IDX, () =>
+        traceCheck("MAP", stage.STAGE_IDX, () => TraceUtil.TravelTo(row.STAGE_IDX, () =>
         {
             if (TraceUtil.BeginTraceMob(row.STAGE_IDX, [row.MOB_IDX], false, false, true))
                 TraceUtil.HuntedFor = achievement;
-        });
+        }));
     }
 
     static void Open(Page page, rk.Stage stage)

@@ -39,7 +39,9 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
 
     public static bool IsNullOrEmpty(rk.StageMonster? row) => row is null or { MOB_IDX: 0 };
 
-    public rk.StageMonster? getMobByMobIdx(int mob_idx) => mob_idx == 0 ? null : GetOneRow("MOB_IDX = ?", mob_idx);
+    /// <summary>Returns a spawn of the monster, if possible one in the current stage.</summary>
+    public rk.StageMonster? getMobByMobIdx(int mob_idx) => mob_idx == 0 ? null
+        : GetOneRow("MOB_IDX = ? ORDER BY STAGE_IDX != ?, MOB_SEQ", mob_idx, KBattleScript.CurrentStageIdx);
     public rk.StageMonster? getFieldBossInfo(int stage_idx, int mob_idx)
         => GetOneRow("STAGE_IDX = ? AND MOB_IDX = ?", stage_idx, mob_idx);
 

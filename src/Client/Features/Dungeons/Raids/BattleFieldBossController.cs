@@ -37,7 +37,7 @@ public class BattleFieldBossController : Component
     public void moveToBoss()
     {
         if (Areas?.FIELD_BOSS is { STAGE: { } stage } boss)
-            TraceUtil.BeginTraceMob(stage.STAGE_IDX, [boss.BOSS_IDX], explicitCancel: false, isWithFighting: false,
-                cancelQuest: true);
+            TraceUtil.TravelTo(stage.STAGE_IDX, () => TraceUtil.BeginTraceMob(stage.STAGE_IDX, [boss.BOSS_IDX],
+                explicitCancel: false, isWithFighting: false, cancelQuest: true));
     }
 }

@@ -36,7 +36,9 @@ public class ListSourceController : Component
         else if (type == "KINGS_DUNGEON")
             PopupManager.ToastAlert(L.T(IsInGuild ? "길드 마을에서 고대왕의 던전 관리인을 통해 입장할 수 있습니다." : "길드에 가입해야 입장할 수 있습니다."));
         else
-            return type == "XMAS" ? TraceNpc(source.SYSTEM_KEY) : OpenScreen(source);
+            return type == "XMAS" && MainDataProvider.getNpcProvider()?.getInfo(source.SYSTEM_KEY) is { } npc
+                ? NpcVisit.BeginAtNearestPlace(npc)
+                : OpenScreen(source);
         return true;
     }
 
@@ -95,33 +97,8 @@ public class ListSourceController : Component
     {
         PopupManager.close(isAll: true);
         MainSceneItem.UnloadAllUI(true, true);
-        TraceUtil.BeginTraceMob(stageIdx, [.. monsters.Select(monster => monster.MOB_IDX)], false, false, true);
-    }
-
-    // Makes the hero walk to the nearest stage that has the NPC.
-    static bool TraceNpc(int npcIdx)
-    {
-        if (MainDataProvider.getNpcProvider()?.getInfo(npcIdx) is not { } npc)
-            return true;
-        var nearest = (from place in MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npcIdx) ?? []
-                       where (place.DEFAULT_YN == "Y" || place.DP_YN == "Y") && TraceUtil.IsTracable(place.STAGE_IDX, true)
-                       let distance = KBattleScript.GetDistanceToNPCInStage(place.STAGE_IDX, npcIdx)
-                       where distance >= 1
-                       orderby distance
-                       select place).FirstOrDefault();
-        if (nearest == null)
-        {
-            PopupManager.ToastAlert(rk.Texts.Fill("현재 [{0}]은 추적할 수 없습니다.", npc.NPC_NAME));
-            return false;
-        }
-        PopupManager.close(isAll: true);
-        MainSceneItem.UnloadAllUI(true, true);
-        TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npcIdx, false, false, true, hasArrived =>
-        {
-            if (hasArrived)
-                PopupManager.showNpcPopup(npc, true, 0);
-        });
-        return true;
+        TraceUtil.TravelTo(stageIdx, () => TraceUtil.BeginTraceMob(stageIdx, [.. monsters.Select(monster => monster.MOB_IDX)],
+            false, false, true));
     }
 
     bool OpenScreen(rk.ListSource source)

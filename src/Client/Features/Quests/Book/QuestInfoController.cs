@@ -179,15 +179,16 @@ public class QuestInfoController : Component
         var places = (MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc_idx) ?? [])
             .Where(place => place.DEFAULT_YN == "Y" || place.DP_YN == "Y")
             .Select(place => (place, distance: KBattleScript.GetDistanceToNPCInStage(place.STAGE_IDX, 0)))
-            .Where(found => found.distance >= 1);
-        if (places.OrderBy(found => found.distance).Select(found => found.place).FirstOrDefault() is not { } nearest)
+            .Where(found => found.distance >= 1 || TraceUtil.IsOffTheRoads(found.place.STAGE_IDX))
+            .OrderBy(found => found.distance < 1).ThenBy(found => found.distance);
+        if (places.Select(found => found.place).FirstOrDefault() is not { } nearest)
         {
             Say(NotHere);
             return;
         }
         LeaveScreens();
-        TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npc_idx, explicitCancel: false, isWithFighting: false, cancelQuest: true,
-            hasReached => Visit(hasReached, npc_idx));
+        TraceUtil.TravelTo(nearest.STAGE_IDX, () => TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npc_idx, explicitCancel: false,
+            isWithFighting: false, cancelQuest: true, hasReached => Visit(hasReached, npc_idx)));
     }
 
     static void Visit(bool hasReached, int npc_idx)

@@ -71,7 +71,8 @@ public class QuestRepeatController : Component
 
     void ShowRecommendPopup(rk.Stage stage, int npcIdx) => PopupManager.showConfirmPopup2(L.T("지역 퀘스트"),
         L.T("현재 지역에는 지역 퀘스트가 존재하지 않습니다.\n지역 퀘스트가 있는 지역으로 이동하시겠습니까?"),
-        rk.Texts.Fill("추천 지역 : {0}", stage.STAGE_NAME), () => StartChaseNpc(stage.STAGE_IDX, npcIdx));
+        rk.Texts.Fill("추천 지역 : {0}", stage.STAGE_NAME),
+        () => TraceUtil.TravelTo(stage.STAGE_IDX, () => StartChaseNpc(stage.STAGE_IDX, npcIdx)));
 
     void StartChaseNpc(int stageIdx, int npcIdx)
     {
@@ -79,11 +80,11 @@ public class QuestRepeatController : Component
         SetFocus(true);
         TraceUtil.BeginTraceNpc(stageIdx, npcIdx, true, false, false, hasArrived =>
         {
-            if (!hasArrived || !this.Alive())
+            if (!hasArrived)
                 return;
             if (MainDataProvider.getNpcProvider()?.getInfo(npcIdx) is { } npc)
                 PopupManager.showNpcPopup(npc, true, 0);
-            StopChaseNpc();
+            StopChaseNpc();   // Behind a portal, this slot is gone, because each field has a quest list of its own.
         });
     }
 

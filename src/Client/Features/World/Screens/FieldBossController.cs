@@ -138,15 +138,17 @@ public class FieldBossController : Component
         if (Object.Parent.Alive())
             MainDataManager.getQuestDataManager()?.CancelQuest(false);
         FocusLayer.OrNull()?.SetActive(true);
-        if (Areas is { FIELD_BOSS_STAGE: { } stage, CURRENT_STAGE: not null } areas)
-        {
-            GetComponent<ToastAlertMsg>().OrNull()?.InvokeImmediately();
-            if (areas.FIELD_BOSS is { } boss)
+        if (Areas is not { FIELD_BOSS_STAGE: { } stage, CURRENT_STAGE: not null } areas)
+            return;
+        GetComponent<ToastAlertMsg>().OrNull()?.InvokeImmediately();
+        if (areas.FIELD_BOSS is { } boss)
+            TraceUtil.TravelTo(stage.STAGE_IDX, () =>
+            {
                 TraceUtil.BeginTraceMob(stage.STAGE_IDX, [boss.BOSS_IDX], explicitCancel: true, isWithFighting: false,
                     cancelQuest: false);
-        }
-        if (!FocusLayer.Alive())
-            // Tells the field boss's slot in the quest list to show that the hero is now on the way to the boss.
-            Areas?.Fire("onFieldBossUpdate");
+                if (!FocusLayer.Alive())
+                    // Tells the field boss's slot in the quest list to show that the hero is now on the way to the boss.
+                    Areas?.Fire("onFieldBossUpdate");
+            });
     }
 }
