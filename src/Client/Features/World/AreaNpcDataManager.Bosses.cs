@@ -83,6 +83,14 @@ public partial class AreaNpcDataManager
         => fieldBossInfo != null && (!checkDead || fieldBossInfo.IS_ALIVE)
             && fieldBossStage != null && HearsOfFieldBosses && IsOpen("MAP", fieldBossStage.STAGE_IDX);
 
+    /// <summary>If the monster is a field boss who isn't there now, tells when he comes, because the hero waits for
+    /// him.</summary>
+    internal void TellIfAway(rk.StageMonster monster)
+    {
+        if (monster.IS_FIELD_BOSS && FIELD_BOSS is not { IS_ALIVE: true } && monster.FIELD_BOSS_SPAWN_DP is { } times)
+            PopupManager.ToastAlert(times, 5f);
+    }
+
     void AlertToFieldBoss()
     {
         if (CheckFieldBoss(checkDead: true) && IsOpen("FB_MSG", 0))

@@ -27,7 +27,10 @@ public partial class StageMonsterProvider
     {
         if (StageOf(row) is not { } stage)
             return;
-        var message = pages.ContainsKey(stage.STAGE_TYPE ?? "") ? rk.Texts.Fill("해당 [{0}]페이지로 이동하시겠습니까?", stage.STAGE_TYPE_DP)
+        var hasPage = pages.ContainsKey(stage.STAGE_TYPE ?? "");
+        if (!hasPage && MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage.STAGE_IDX, noToast: false) == false)
+            return;
+        var message = hasPage ? rk.Texts.Fill("해당 [{0}]페이지로 이동하시겠습니까?", stage.STAGE_TYPE_DP)
             : L.T("해당 몬스터에게 이동하시겠습니까?")!;
         var achievement = AchievementInfoController.Asking;
         PopupManager.showConfirmPopup(L.T("바로가기")!, message, () =>
@@ -54,8 +57,10 @@ public partial class StageMonsterProvider
         PopupManager.close(false);
         traceCheck("MAP", stage.STAGE_IDX, () => TraceUtil.TravelTo(row.STAGE_IDX, () =>
         {
-            if (TraceUtil.BeginTraceMob(row.STAGE_IDX, [row.MOB_IDX], false, false, true))
-                TraceUtil.HuntedFor = achievement;
+            if (!TraceUtil.BeginTraceMob(row.STAGE_IDX, [row.MOB_IDX], false, false, true))
+                return;
+            TraceUtil.HuntedFor = achievement;
+            MainDataManager.areaNpcMgr?.TellIfAway(row);
         }));
     }
 

@@ -87,8 +87,6 @@ public class ListSourceController : Component
                 {
                     UIOnOffManager.SetByTag("SET_NORMAL", true);
                     Hunt(stage.STAGE_IDX, [boss]);
-                    if (Areas.FIELD_BOSS is not { IS_ALIVE: true } && boss.FIELD_BOSS_SPAWN_DP is { } times)
-                        PopupManager.ToastAlert(times, 5f);   // The hero will wait for him.
                 });
         });
     }
@@ -97,8 +95,11 @@ public class ListSourceController : Component
     {
         PopupManager.close(isAll: true);
         MainSceneItem.UnloadAllUI(true, true);
-        TraceUtil.TravelTo(stageIdx, () => TraceUtil.BeginTraceMob(stageIdx, [.. monsters.Select(monster => monster.MOB_IDX)],
-            false, false, true));
+        TraceUtil.TravelTo(stageIdx, () =>
+        {
+            TraceUtil.BeginTraceMob(stageIdx, [.. monsters.Select(monster => monster.MOB_IDX)], false, false, true);
+            monsters.ForEach(Areas.TellIfAway);
+        });
     }
 
     bool OpenScreen(rk.ListSource source)
