@@ -115,6 +115,12 @@ public class ListSourceController : Component
         {
             if (hasTabs && scene == "UI_Hero_Equip")
                 SwitchTabs(source, layer);
+            else
+            {
+                SmeltPopupController.instance.OrNull()?.CloseAll();   // closes the item's card, which would cover the tab
+                foreach (var (group, tab) in TabsOf(source))
+                    VLTabManager.changeTabMenu(group, tab);
+            }
         }
         else if (hasTabs && ((string[])["DUNGEON", "RAID", "INFINITE", "ANCIENT"]).Any(type.Contains)
             && !type.Contains("UI_GUILD"))
