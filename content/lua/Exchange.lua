@@ -55,7 +55,7 @@ function Change3() change(3) end
 function Changed(answer)
   if answer then
     MainDataManager.getItemDataManager():updateUserEventItemChange(asked)
-    PopupManager.ToastAlert("바꾼 것이 인벤토리에 들어왔습니다.")
+    PopupManager.ToastAlert("바꿨습니다. 자리가 없으면 우편으로 옵니다.")
     MainDataManager.getUserInfoDataManager():ResultItemChangeEvent()
   end
   Ask()
