@@ -1,7 +1,10 @@
+using System.Net;
 using Larkfield.Desktop;
 
 Culture.Fix();
 GuardedConsole.Install();
+// A web proxy couldn't reach a world on this computer, and the game's own socket bypasses it anyway.
+HttpClient.DefaultProxy = new WebProxy();
 if (args.Contains("--world-only"))
     return Larkfield.LocalWorld.WorldProgram.Run(args);
 if (args.Contains("--help"))

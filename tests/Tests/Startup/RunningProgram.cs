@@ -28,7 +28,8 @@ sealed partial class RunningProgram : IDisposable
             Environment =
             {
                 ["DISPLAY"] = display, ["SDL_VIDEO_DRIVER"] = "x11", ["SDL_AUDIO_DRIVER"] = "dummy",
-                ["XMODIFIERS"] = null, ["TZ"] = Zone
+                ["XMODIFIERS"] = null, ["TZ"] = Zone,
+                ["http_proxy"] = "http://127.0.0.1:1"   // as in many schools; nobody answers there
             },
         })!;
         process.StandardInput.Close();
