@@ -34,12 +34,19 @@ public sealed class ControlTests : WidgetTest
         Assert.Equal((true, false), (IsShown(Chat + "Plate"), IsShown(Chat + "Quiet")));
         Play(120);
         Assert.Equal((false, true), (IsShown(Chat + "Plate"), IsShown(Chat + "Quiet")));
+        var next = Template("ChatBox").Instantiate(World.Find(Root + "Field/BottomLeft"));   // as the next field does
+        Play(1);
+        Assert.False(next.Find("Plate")!.ActiveSelf);
+        next.Destroy();
 
-        // A whisper waits until the player has opened the chat.
-        MainDataManager.chatMgr.AddMsg(new() { Msg = "어디야?", StringValue2 = "W", IntValue = (int)Session.vsession!.userInfo!.USER_SEQ });
+        // Whispers wait until the player has opened the chat.
+        foreach (var text in (string[])["어디야?", "나도 갈래!"])
+            MainDataManager.chatMgr.AddMsg(new() { Msg = text, StringValue2 = "W", IntValue = (int)Session.vsession!.userInfo!.USER_SEQ });
         Play(125);
-        Assert.True(IsShown(Chat + "Plate"));
-        MainDataManager.getFriendDataManager()!.TurnToWhisperer();
+        Assert.Equal(2, World.FindComponents<ChatLineLifetime>().Count());
+        PopupManager.showPopup("ChatRoot");
+        Play(1);
+        PopupManager.close();
         Play(1);
         Assert.False(IsShown(Chat + "Plate"));
     }

@@ -37,6 +37,9 @@ public partial class ChatDataManager : DataManager
     // The latest whisper to the player, or null if he has whispered since.
     rk.ChatMsg? unanswered;
 
+    // When the player last closed the chat, by `Clock.RealTime`.
+    double seenAt;
+
     public event EventManager.VoidDelegate? onChatMsg, onSelectEmoticon;
 
     public override void Init()
@@ -65,9 +68,11 @@ public partial class ChatDataManager : DataManager
         Add(line);
     }
 
-    /// <summary>Whether the message is the latest whisper to the player, and he has neither opened the chat nor whispered
-    /// since.</summary>
-    internal bool IsUnanswered(rk.ChatMsg line) => ReferenceEquals(line, unanswered);
+    /// <summary>Whether the message is a whisper to the player that has come since he last closed the chat.</summary>
+    internal bool IsUnseen(rk.ChatMsg line) => line.IsWhisperToPlayer && line.ReceivedAt > seenAt;
+
+    /// <summary>Called when the player closes the chat: he has seen all that it showed.</summary>
+    internal void MarkSeen() => seenAt = Clock.RealTime;
 
     /// <summary>Returns the latest whisper to the player, and null from then on. Null if he has whispered since.</summary>
     internal rk.ChatMsg? TakeUnanswered()

@@ -8,6 +8,9 @@ public partial class ChatMsg
 {
     const string PlayersLine = "M", EmoticonSpace = "        ", Whisper = "W";
 
+    /// <summary>When the message came, by `Clock.RealTime`.</summary>
+    internal double ReceivedAt { get; } = Clock.RealTime;
+
     // In a whisper, `USER_SEQ` is who receives it; otherwise it is the writer.
     bool NamesPlayer => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ;
     internal bool IsWhisper => CHANNEL == Whisper;

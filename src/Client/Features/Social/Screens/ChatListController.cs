@@ -81,6 +81,8 @@ public partial class ChatListController : Component
         if (popup.Alive())
             PopupManager.close(popup);
         popup = null;
+        if (mng.Alive())
+            Chat?.MarkSeen();
     }
 
     static void RememberPlayer()

@@ -74,28 +74,6 @@ public class Self_destroy : Component
     }
 }
 
-/// <summary>Removes its row from the table above after `seconds` of real time. If it is hidden then, it goes when it is shown
-/// again.</summary>
-public class RowLifetime : Component
-{
-    public float seconds;
-    double start;
-
-    // Whether the row stays for now, although its time is over.
-    protected virtual bool IsKept => false;
-
-    protected override void OnStarted() => start = Clock.RealTime;
-
-    protected override void OnUpdate()
-    {
-        if (Clock.RealTime - start < seconds || IsKept)
-            return;
-        var table = GetComponentAbove<Table>();
-        Object.Destroy();
-        table.OrNull()?.repositionNow = true;
-    }
-}
-
 /// <summary>Hides its object `duration` seconds of real time after it is shown.</summary>
 [UnusedHere]
 public class DelayedInactiveScript : Component
