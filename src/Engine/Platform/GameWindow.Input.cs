@@ -12,7 +12,8 @@ public sealed unsafe partial class GameWindow
     readonly bool[] pressed = new bool[3];
     // What each key was when it was pressed. Another layout or a text field may give it another letter before its release.
     readonly Dictionary<SDL_Scancode, Key> held = [];
-    // The key that was pressed last, unless a text field had the focus. It repeats itself until another key is pressed.
+    // The last pressed key that types something, unless a text field had the focus. It repeats itself until another one is
+    // pressed.
     SDL_Scancode? walkingKey;
     TextInputArea? typedInto;
     int framesSinceTyped;
@@ -99,12 +100,15 @@ public sealed unsafe partial class GameWindow
 
     void PressKey(SDL_KeyboardEvent e)
     {
-        if (!e.repeat)
+        if (!e.repeat && IsForTyping(e.key))
             walkingKey = Screen.TextInput == null ? e.scancode : null;
         held.TryAdd(e.scancode, Keys.Of(e));
         Input.Post(new(InputKind.KeyDown, Key: held[e.scancode], WithShift: (e.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
             WithControl: (e.mod & SDL_Keymod.SDL_KMOD_CTRL) != 0));
     }
+
+    // The codes of other keys, such as Enter and Shift, lie outside of this range.
+    static bool IsForTyping(SDL_Keycode key) => key is >= SDL_Keycode.SDLK_SPACE and < SDL_Keycode.SDLK_CAPSLOCK;
 
     void Compose(string text)
     {

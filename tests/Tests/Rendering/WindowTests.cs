@@ -236,10 +236,12 @@ public sealed partial class WindowTests : ScreenTest
         Do($"key {W} {A} {Q}", () => witness.Seen.Contains("Other"));
         Assert.Equal("[W][A][Other]", witness.Take());
 
+        Do("keydown Shift_L", () => Input.IsHeld(Key.Shift));   // for a capital, before the field has the focus
+        witness.Take();
         Screen.TextInput = new(new(20, 20), new(200, 30));
         window!.TakeEvents();   // begins the text input
-        Do($"key {Q}", () => witness.Seen.Contains('a'));
-        Assert.Equal("[A]a", witness.Take());
+        Do($"key {Q} keyup Shift_L", () => !Input.IsHeld(Key.Shift));
+        Assert.Equal("[A]A", witness.Take());
     }
 
     [Fact]
