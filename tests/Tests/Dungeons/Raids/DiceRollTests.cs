@@ -109,11 +109,11 @@ public sealed class DiceRollTests : WorldTest
         var key = Open();
         Call<user.do_dice_res>(friend, key);
         Local.Restart();
-        LetTimePass(100);   // The game may be started again much later, and then takes a while.
+        LetTimePass(1000);   // The game may be started again much later, and its title stay open.
         Server.Store.Use(tx => tx.GetPlayer(late).GoOnline());
         Assert.Equal(0, Owned());
-        Assert.True(Call<user.giveup_dice_res>(late, key)._0);
-        LetTimePass(40);
+        foreach (var player in (long[])[UserSeq, late])
+            Assert.True(Call<user.giveup_dice_res>(player, key)._0);
         Assert.Equal((1, 1), (Owned(friend), Owned()));
     }
 
@@ -125,7 +125,7 @@ public sealed class DiceRollTests : WorldTest
         for (var i = 0; i < 12; i++)
             Open();
         Local.Restart();
-        LetTimePass(Absences.Longest + 1);
+        LetTimePass(24 * 3600);
         Assert.InRange(Owned(friend), 4, 11);
     }
 

@@ -72,8 +72,11 @@ public static class DiceRolls
     /// the world's start.</summary>
     internal static void WaitForReturn(Transaction tx)
     {
+        const int day = 24 * 3600;
+        // A player's own world starts with his game, whose title may stay open for long.
+        var patience = tx.World.IsShared ? Absences.Longest : day;
         foreach (var roll in tx.All<DiceRoll>().ToList())
-            roll.EndsAt = tx.Now + Absences.Longest;
+            roll.EndsAt = tx.Now + patience;
     }
 
     // Returns the rolls that the player hasn't answered yet. His client may only now begin to count down, so he gets the whole
