@@ -172,6 +172,19 @@ public sealed class LeagueTests : WorldTest
     }
 
     [Fact]
+    public void A_hero_s_own_board_shows_him_whoever_is_played_now()
+    {
+        const int Haram = 101, HisHunts = 113;
+        Change(player =>
+        {
+            Boards.Add(player, new("HUNT", 3));
+            (player.MainHero!.IsLeader, player.Heroes.Find(hero => !hero.IsLeader)!.IsLeader) = (false, true);
+        });
+        Assert.NotEqual(Haram, Read(player => player.MainHero!.HeroIdx));
+        Assert.Equal(Haram, Assert.Single(Server.Call<totalRank.get_res>(UserSeq, HisHunts, "").list!).IDX);
+    }
+
+    [Fact]
     public void Guilds_have_boards_of_their_own()
     {
         const int Levels = 401, Wars = 402;

@@ -24,7 +24,7 @@ static class BoardCalls
         var lines = isOfGuilds ? Guilds(call, row.SUMMARY_KEY!) : [.. Players(call, board)];
         var stamp = StampOf(lines);
         return stamp == known ? new() { _0 = [], _1 = stamp }
-            : new() { _0 = isOfGuilds ? GuildRecords(call, lines) : Records(call, board, lines), _1 = stamp };
+            : new() { _0 = isOfGuilds ? GuildRecords(call, lines) : Records(call, row, lines), _1 = stamp };
     }
 
     static IEnumerable<Line> Players(Call call, int board)
@@ -49,14 +49,16 @@ static class BoardCalls
         return Convert.ToHexStringLower(SHA256.HashData(MemoryMarshal.AsBytes(values.AsSpan())).AsSpan(0, 8));
     }
 
-    static TotalRankUser[] Records(Call call, int board, List<Line> lines)
+    static TotalRankUser[] Records(Call call, TotalRank board, List<Line> lines)
         => [.. lines.Select((line, i) =>
         {
             var player = call.GetPlayer(line.Seq);
-            var (hero, guild) = (player.MainHero, player.Guild());
+            // A hero's own board shows him, whichever hero his player has chosen since.
+            var hero = player.Heroes.Find(own => own.HeroIdx == board.HERO_IDX) ?? player.MainHero;
+            var guild = player.Guild();
             return new TotalRankUser
             {
-                RANK = i < FirstPage ? PlaceIn(lines, i) : Boards.PlaceOf(Boards.Find(call, board, line.Seq)!),
+                RANK = i < FirstPage ? PlaceIn(lines, i) : Boards.PlaceOf(Boards.Find(call, board.TOTAL_RANK_IDX, line.Seq)!),
                 USER_SEQ = player.UserSeq, USER_NAME = player.Name, IDX = hero?.HeroIdx ?? 0, LEVEL = hero?.Level ?? 1,
                 GUILD_SEQ = guild?.Seq ?? 0, GUILD_NAME = guild?.Name, VAL = line.Value, AT = At(line),
             };
