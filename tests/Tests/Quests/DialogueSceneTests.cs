@@ -72,6 +72,19 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.NotEqual(first, Line);
     }
 
+    [Fact]
+    public void The_map_makes_way_for_a_dialogue()
+    {
+        Enter("town");
+        Click("MiniMap/Picture");
+        Play(0.5);
+        Assert.NotNull(WorldmapStageController.GetStage());
+        PopupManager.showQuestScene("Talk_OkiGreets", true);
+        PlayUntil(() => Reader is { IsTyping: true }, "first line");
+        Assert.Null(WorldmapStageController.GetStage());
+        Picture("story-after-map");
+    }
+
     // Checks every dialogue of the quests: it opens, its lines fit into the window, and tapping leads to its end.
     [Fact]
     public void Every_talk_of_the_story_can_be_read_to_its_end()

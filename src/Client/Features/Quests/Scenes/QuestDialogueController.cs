@@ -66,6 +66,8 @@ public partial class QuestDialogueController : QuestScenePlayer, IQuestDialogue
 
     protected override void OnStarted()
     {
+        if (UIOnOffManager.getCurrentTag() == WorldmapController.Tag)
+            UIOnOffManager.SetByTag("SET_NORMAL", true);   // The map would hide the scene.
         minimapObj = UIOnOffManager.FindObject("SET_MAP", "02_MiniMap");
         if (minimapObj is { ActiveSelf: false })
             minimapObj = null;
