@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Larkfield.Tests.Text;
 
@@ -112,6 +113,12 @@ public class DynamicFontTests
         Assert.All(Letters,
             c => Assert.True(font.TryGetCharacter(c, 18, FontStyle.Bold, out var info)
                 && info is { MaxX: > 3, Advance: > 3 }));
+
+        // A box stands for the last letter, but not for one that some font of the system has.
+        var system = SKFontManager.Default;
+        font.TryGetCharacter('ı', 18, FontStyle.Bold, out var narrow);
+        font.TryGetCharacter('ꚠ', 18, FontStyle.Bold, out var box);
+        Assert.Equal(system.FontFamilies.Any(name => system.MatchFamily(name).ToFont().ContainsGlyph('ı')), narrow.Advance < box.Advance);
     }
 
     [Fact]
