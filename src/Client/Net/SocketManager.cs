@@ -28,7 +28,7 @@ public sealed partial class SocketManager
     readonly object threadLock = new();
     string server = "";
     int port;
-    EndPoint? endPoint;
+    IPEndPoint[] endPoints = [];
     Socket? socket;
     volatile VirtualTCPThread2? th;
     Thread? threadSender, threadReceiver, threadReconnector;
@@ -63,24 +63,24 @@ public sealed partial class SocketManager
             TCPPacket.Init();   // Forget the encryption key of the last session, because the server creates a new one.
         }
         socketClose();
-        endPoint = null;
+        endPoints = [];
         var resolving = Resolve(server, port);
         var inTime = Task.WaitAny([resolving], CONNECT_TIMEOUT_MILLISEC) == 0;
         Log.Info($"Init.success:{inTime}");
         if (resolving.IsFaulted)
             Log.Error($"The address of {server} can't be found: {resolving.Exception.InnerException?.Message}");
-        if (resolving.IsCompletedSuccessfully && resolving.Result is { } found)
+        if (resolving.IsCompletedSuccessfully && resolving.Result is [var first, ..] found)
         {
-            endPoint = found;
-            socket = NewSocket(endPoint);
+            endPoints = found;
+            socket = NewSocket(first);
         }
         return inTime;
     }
 
-    // Resolves a host name. Async, so that an invalid name from the info server fails the task, just like an unknown
-    // one, instead of throwing here.
-    static async Task<IPEndPoint?> Resolve(string server, int port)
-        => await Dns.GetHostAddressesAsync(server).ConfigureAwait(false) is [var first, ..] ? new(first, port) : null;
+    // Resolves a host name. Returns all its addresses, because the server may listen on only one of them. Async, so that
+    // an invalid name from the info server fails the task, just like an unknown one, instead of throwing here.
+    static async Task<IPEndPoint[]> Resolve(string server, int port)
+        => [.. (await Dns.GetHostAddressesAsync(server).ConfigureAwait(false)).Select(address => new IPEndPoint(address, port))];
 
     // Creates a socket with small buffers. Pings wait behind all buffered data, and the system would let the buffers
     // grow to tens of megabytes.
@@ -92,7 +92,7 @@ public sealed partial class SocketManager
     public bool Connect()
     {
         Log.Info($"[SocketManager.Connect] socket is null? {socket == null}");
-        if (socket == null || endPoint == null)
+        if (socket == null)
             return false;
         for (var attempt = 1; attempt <= MAX_TRY_CONNECT_COUNT; attempt++)
         {
@@ -100,8 +100,9 @@ public sealed partial class SocketManager
                 Thread.Sleep(NETWORK_THREAD_SLEEP_MILLISEC);
             if (isClosed)
                 break;
-            if (TryConnect(endPoint))
-                return true;
+            foreach (var endPoint in endPoints)
+                if (TryConnect(endPoint))
+                    return true;
         }
         socketClose();
         return false;
