@@ -80,12 +80,13 @@ public partial class MainDataManager
     /// become true again.</summary>
     internal void PassOverOpenTimes() => onTimeActions?.ForEach(entry => entry.lastStatus = TimerUtil.CheckKey(entry.timeKey));
 
-    // Checks the time conditions at each full minute and runs the actions of those that have become true.
+    // Checks the time conditions at each full minute of the server's time, and runs the actions of those that have become
+    // true.
     IEnumerator checkOnTime()
     {
-        yield return new WaitRealSeconds((float)(60 - Clock.Now.TimeOfDay.TotalSeconds % 60));
         while (instance.Alive())
         {
+            yield return new WaitRealSeconds((float)(60 - TimerUtil.getServerZoneTime().TimeOfDay.TotalSeconds % 60));
             foreach (var entry in onTimeActions!.ToArray())
             {
                 var holds = TimerUtil.CheckKey(entry.timeKey);
@@ -93,7 +94,6 @@ public partial class MainDataManager
                     Guard.Run(entry.action);
                 entry.lastStatus = holds;
             }
-            yield return new WaitRealSeconds(60);
         }
     }
 

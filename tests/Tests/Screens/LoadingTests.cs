@@ -120,7 +120,7 @@ public sealed class LoadingTests : GameTest
             Assert.Equal(0, done);
             Step(60, 1);
             Assert.Equal(0, done);   // By the server's clock, it is 10:59:50. The action is due at 11:00.
-            Step(60, 1);
+            Step(12, 1);
             Assert.Equal(1, done);
             Step(120, 1);
             condition = "DAILY_";
