@@ -15,6 +15,7 @@ end
 function Show(answer)
   if not answer or not VLLuaUtil.CheckLuaObjectLive2(gameObject) then return end   -- the popup may be closed by now
   news = json.parse(answer)
+  news.at = os.time() - news.age   -- the world's clock may be ahead of this one
   show("Title", news.title)
   show("Text", news.text)
   Update()

@@ -5,8 +5,7 @@ namespace Larkfield.Tests.Scripts;
 /// <summary>Starts a server for this test, and signs the game in to it.</summary>
 sealed class ServerLink : IDisposable
 {
-    // Scripts take the time from the system, so the server has to do the same.
-    readonly TestWorld world = new(options => options with { Time = TimeProvider.System }) { AllowsUnansweredCalls = true };
+    readonly TestWorld world = new() { AllowsUnansweredCalls = true };
 
     public ServerLink()
     {

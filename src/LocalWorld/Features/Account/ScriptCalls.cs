@@ -27,6 +27,6 @@ static class ScriptCalls
     {
         var number = seen % News.Length;
         var (title, text, minutesAgo) = News[number];
-        return JsonSerializer.Serialize(new { number = number + 1, title, text, at = call.Now - minutesAgo * 60 }, Json.Wire);
+        return JsonSerializer.Serialize(new { number = number + 1, title, text, age = minutesAgo * 60 }, Json.Wire);
     }
 }
