@@ -48,6 +48,8 @@ public sealed class ProxyServer : IDisposable
     {
         (this.key, this.switches) = (key, switches);
         listener = new(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
+        if (address.Equals(IPAddress.IPv6Any))
+            listener.DualMode = true;   // Clients with IPv4 can load the content there, so let them play, too.
         try
         {
             listener.Bind(new IPEndPoint(address, port));
