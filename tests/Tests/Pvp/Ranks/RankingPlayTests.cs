@@ -30,6 +30,13 @@ public class RankingPlayTests() : StartTest(draws: true)
         UntilSays(Root + "Podium/Desc", "결투장");
         Step(20, 0.04);
         Save("ranking-duels");
+        MainSceneItem.OpenOnTop("UI_Post");
+        UntilShown("UI_Post");
+        Step(20, 0.04);
+        MainSceneItem.UnloadUI();
+        UntilShown(Root + "Leagues/Arena/Ranking");
+        Step(20, 0.04);
+        Assert.Contains("결투장", Read(Root + "Podium/Desc"));   // The screen still shows the same tab.
         Click(Root + "Leagues/Arena/Ranking");
         UntilShown(Ranking + "All/List/View/Grid/RANK_000");
         UntilSays(Ranking + "Own/Place", "[내 순위]");

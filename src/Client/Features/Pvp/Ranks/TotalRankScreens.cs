@@ -5,10 +5,11 @@ public class TotalRankTabController : Component
 {
     public string TAB_GROUP = "", TAB_NAME = "", CATEGORY = "";
 
-    /// <summary>Loads the rankings of the default tab when the screen opens.</summary>
+    /// <summary>Loads the rankings of the selected tab when the screen opens. That is the default one, or the last one if the
+    /// player returns from another screen.</summary>
     protected override void OnStarted()
     {
-        if (Object.GetComponent<VLTab>() is { IsDefault: true })
+        if (Object.GetComponentAbove<VLTabManager>().OrNull()?.now_tabKey == TAB_NAME)
             setTab();
     }
 
