@@ -74,7 +74,7 @@ static class LeagueCalls
         foreach (var row in player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("RANK", tier)))
             player.Mailbox().Send(new()
             {
-                From = "심판 부엉이", Text = $"지난 {place} 리그를 '{rank.RANK_NAME}' 등급으로 마쳤습니다. 수고하셨습니다.",
+                From = "심판 부엉이", Text = $"지난 {place} 리그를 ‘{rank.RANK_NAME}’ 등급으로 마쳤습니다. 수고하셨습니다.",
                 Goods = Goods.From(row, player.MainHero?.Level ?? 1),
             });
     }
