@@ -64,6 +64,7 @@ public partial class KBattleScript
     // Whether the player has held the key to walk backwards since the hero came through a portal.
     bool ignoresPushBack;
 
+    // Not by `FieldInput`, which hears nothing during the loading screen.
     static bool IsBackKeyHeld => Input.IsHeld(Key.S) || Input.IsHeld(Key.Down);
 
     /// <summary>Call this when the hero has come through a portal. If the player still holds the key to walk backwards, it doesn't

@@ -19,7 +19,10 @@ public partial class UserInfoDataManager
     // The callbacks that wait for the reply to a request to enter the lobby or the guild's town. Null if no such request is
     // running.
     List<(Action? Entered, Action? Failed)>? lobbyWaiters;
+
+    // Whether that request to enter the lobby tells the server that the player leaves the guild's town.
     bool isLeavingTown;
+
     List<Action?>? guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
