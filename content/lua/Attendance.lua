@@ -7,7 +7,7 @@ function Take() DataManager:SendLuaCall("user.receive_event_reward", json.serial
 
 function ShowTaken(answer)
   Show(answer)
-  if answer then PopupManager.ToastAlert("오늘의 선물을 받았습니다.") end
+  PopupManager.ToastAlert(answer and "오늘의 선물을 받았습니다." or "선물을 받지 못했습니다. 잠시 뒤에 다시 눌러 주세요.")
 end
 
 function Show(answer)

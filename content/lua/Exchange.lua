@@ -57,6 +57,8 @@ function Changed(answer)
     MainDataManager.getItemDataManager():updateUserEventItemChange(asked)
     PopupManager.ToastAlert("바꿨습니다. 자리가 없으면 우편으로 옵니다.")
     MainDataManager.getUserInfoDataManager():ResultItemChangeEvent()
+  else
+    PopupManager.ToastAlert("바꾸지 못했습니다. 잠시 뒤에 다시 해 주세요.")
   end
   Ask()
 end

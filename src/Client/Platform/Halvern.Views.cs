@@ -75,11 +75,10 @@ public partial class Halvern
     {
         if (Larkfield.Session.vsession is { } server && SDKManager.instance.OrNull()?.halvernIapMgr.Alive() == true)
             RC.reward.verify_reward(server, HalvernIAP.GetZone(), nPlayerId, HalvernIAP.GetMarketType(), "RM", "N",
-                (reply, error) =>
+                MainDataManager.OnReply<RC.reward.verify_reward_res>(reply =>
                 {
-                    EngineLog.Info($"[Halvern] verify_reward {(error == null ? reply.result : error.ErrorMsg)}");
-                    if (error == null)
-                        PopupManager.ToastAlert(L.T(reply.result ? "선물을 우편함으로 보냈습니다." : "이미 받은 선물입니다."), 3f);
-                });
+                    EngineLog.Info($"[Halvern] verify_reward {reply.result}");
+                    PopupManager.ToastAlert(L.T(reply.result ? "선물을 우편함으로 보냈습니다." : "이미 받은 선물입니다."), 3f);
+                }));
     }
 }
