@@ -77,7 +77,8 @@ public partial class UserItem
         : MASTER_RECIPE == null ? Say("명품화가 불가능한 장비 입니다.")
         : ITEM_GRADE < Settings.SMELT_ITEM_MAX_GRADE ? Say("신화 등급만 명품화를 할 수 있습니다.")
         : IsBelowTopLevel ? Say("장비 레벨이 낮습니다.", "{0}레벨 장비만 명품화가 가능합니다.", Settings.ITEM_LEVELUP_MAX)
-        : TIER < Settings.ITEM_MASTERPIECE_TIER ? Say("강화가 부족합니다.", "최대 강화까지 강화된 장비만 명품화가 가능합니다.")
+        : TIER < Settings.ITEM_MASTERPIECE_TIER ? Say("강화가 부족합니다.", "+{0} 이상 강화된 장비만 명품화가 가능합니다.",
+            Settings.ITEM_MASTERPIECE_TIER)
         : "";
 
     string AgainstSkinCompose() => IsPetOrRide ? Say("펫, 탈것은 합성이 불가능합니다.")
