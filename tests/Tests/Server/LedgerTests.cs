@@ -107,7 +107,7 @@ public sealed class LedgerTests : WorldTest
     public void Mail_ends_by_the_worlds_clock()
     {
         var seq = Read(player => player.Mailbox().Mails[0].Seq);
-        Time.Advance(TimeSpan.FromDays(30));
+        Time.Advance(TimeSpan.FromDays(365));
         Assert.Equal(ERR_CODE_POST_CLOSE, Assert.Throws<CallError>(
             () => Server.Call<RC.post.get_post_attach_res>(UserSeq, seq)).Code);
         Assert.Null(Server.Call<RC.post.receive_all_post_res>(UserSeq).postList);

@@ -40,7 +40,8 @@ public readonly struct Mailbox(Player player)
     // The maximum number of items of one kind of loot to store in a mail. Players may fight for days with a full bag.
     const int MostLoot = 999;
 
-    static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
+    // A year, so that nobody loses goods by a holiday or by many nights at the inn.
+    static readonly TimeSpan KeptFor = TimeSpan.FromDays(365);
 
     Transaction Tx => player.Tx;
 
