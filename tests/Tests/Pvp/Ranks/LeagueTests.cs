@@ -145,6 +145,18 @@ public sealed class LeagueTests : WorldTest
     }
 
     [Fact]
+    public void Dolls_are_rivals_in_each_league()
+    {
+        for (var day = 0; day < 3; day++)
+        {
+            Server.Store.Use(tx => new[] { 0, 15, 29 }.Select(number => tx.GetPlayer(Doll.Find(tx, number))).ToList()
+                .ForEach(doll => doll.Did(new SignedIn())));
+            Assert.Equal([1120.0, 1016.0, 920.0], Ranking().Select(line => line.SCORE));
+            Time.Advance(TimeSpan.FromDays(1));
+        }
+    }
+
+    [Fact]
     public void Friends_are_ranked_among_themselves()
     {
         var friend = AddRival("솔방울", 10);
