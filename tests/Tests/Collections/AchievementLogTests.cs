@@ -165,6 +165,19 @@ public sealed class AchievementLogTests : WorldTest
     }
 
     [Fact]
+    public void Presents_that_are_fetched_late_are_not_lost_at_the_calendars_end()
+    {
+        for (var day = 0; day < 28; day++)
+        {
+            Change(player => player.Did(new SignedIn()));
+            Time.Advance(TimeSpan.FromDays(1));
+        }
+        var taken = Enumerable.Range(0, 29).Select(_ => Server.Call<RC.user.receive_event_reward_res>(UserSeq, "ATTEND_28")
+            .retStruct!.USER_EVENT!.RECEIVE_GOAL).ToList();
+        Assert.Equal([27, 0, 1], taken[^3..]);
+    }
+
+    [Fact]
     public void An_exchange_takes_all_its_materials_or_nothing()
     {
         const int Oil = 28912;

@@ -11,7 +11,8 @@ sealed class EventLog : PlayerState
 {
     const string Calendar = "ATTEND_28", Exchange = "ITEM_CHANGE";
 
-    /// <summary>On how many days of the current attendance calendar the player has signed in.</summary>
+    /// <summary>On how many days the player has signed in since the current attendance calendar began. Days beyond its end
+    /// count for the next one, which begins when all presents of this one are taken.</summary>
     public int Days { get; set; }
 
     /// <summary>How many presents the player has claimed from the current attendance calendar.</summary>
@@ -35,13 +36,19 @@ sealed class EventLog : PlayerState
         if (Morning.DayOf(Tx) == LastDay || EventOf(Calendar) is not { } calendar)
             return;
         LastDay = Morning.DayOf(Tx);
-        if (Days >= calendar.MAX_VALUE && Presents >= Days)
-            (Days, Presents) = (0, 0);
-        Days = Math.Min(Days + 1, calendar.MAX_VALUE);
+        Days++;
+        TurnPage(calendar);
         if (isSigningIn)
             Player.Get<AchievementLog>().CountQuietly(new Attended());
         else
             Player.Did(new Attended());
+    }
+
+    // Begins the next attendance calendar if the player has all presents of this one and has signed in after its end.
+    void TurnPage(EventInfo calendar)
+    {
+        if (Presents >= calendar.MAX_VALUE && Days > calendar.MAX_VALUE)
+            (Days, Presents) = (Days - calendar.MAX_VALUE, 0);
     }
 
     EventInfo? EventOf(string type) => Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, type).FirstOrDefault();
@@ -58,8 +65,8 @@ sealed class EventLog : PlayerState
             EVENT_INFO = calendar, REWARDS = LinesOf(calendar.EVENT_SEQ),
             USER_EVENT = new()
             {
-                USER_SEQ = Player.UserSeq, EVENT_TYPE = Calendar, EVENT_SEQ = calendar.EVENT_SEQ, INT_VALUE = Days,
-                RECEIVE_GOAL = Presents, NOW_DAY = Morning.DayOf(Tx),
+                USER_SEQ = Player.UserSeq, EVENT_TYPE = Calendar, EVENT_SEQ = calendar.EVENT_SEQ,
+                INT_VALUE = Math.Min(Days, calendar.MAX_VALUE), RECEIVE_GOAL = Presents, NOW_DAY = Morning.DayOf(Tx),
             },
         };
     }
@@ -71,6 +78,7 @@ sealed class EventLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "오늘 선물은 이미 받았습니다. 내일 또 오세요.");
         Presents++;
         Give(calendar.REWARDS!.Where(line => line.GOAL == Presents), calendar.EVENT_INFO!.EVENT_SEQ);
+        TurnPage(calendar.EVENT_INFO);
         return Describe(type);
     }
 
