@@ -45,6 +45,18 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Equal(Price, Balance("GTK"));
     }
 
+    [Fact]
+    public void Nothing_that_enlarges_the_bag_is_sold_to_who_has_the_largest()
+    {
+        const int Pocket = 27109;
+        Change(player => player.Grant(new("GEM", 1000), new("TEST")));
+        Assert.True(Server.Call<store.buy_product_res>(UserSeq, Pocket).ret);
+        Change(player => SaleCalls.AddSlots(player, $"INV_{player.MainHero!.HeroIdx}", 200));
+        var gems = Balance("GEM");
+        Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, Pocket));
+        Assert.Equal(gems, Balance("GEM"));
+    }
+
     // The private key with which the test store signs its receipts.
 
     // The store's key, read from the same file as in the game.

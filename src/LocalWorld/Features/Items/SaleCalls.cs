@@ -80,13 +80,17 @@ static class SaleCalls
     {
         var heroIdx = player.MainHero?.HeroIdx;
         if (place != $"INV_{heroIdx}" && place != $"COL_{heroIdx}"
-            || player.Tx.Tables.Find<rk.UserResourceType>(place) is not { } type)
+            || player.Tx.Tables.Find<rk.UserResourceType>(place) == null)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        if (player.Balance(place) + count > type.MAX_VALUE)
+        if (!MayAddSlots(player, place, count))
             throw new CallError(ERR_CODE_CANNOT_EXTEND_INVEN);
         var sizes = player.Tx.Tables.All<rk.UserResourceType>().Select(row => row.RESOURCE_TYPE!)
             .Where(code => place == $"INV_{heroIdx}" ? code.Split('_')[0] == "INV" : code == place);
         foreach (var code in sizes)
             player.Grant(new(code, count), new("BAG"));
     }
+
+    /// <summary>Whether the bag `place` may get so many slots more.</summary>
+    public static bool MayAddSlots(Player player, string place, int count)
+        => player.Balance(place) + count <= player.Tx.Tables.Find<rk.UserResourceType>(place)?.MAX_VALUE;
 }

@@ -35,6 +35,10 @@ static class StoreCalls
         var rewards = RewardsOf(call, productIdx).ToList();
         if (rewards.Count > 0 && rewards.TrueForAll(reward => reward.REWARD_TYPE == Goods.ExpType) && Experience.IsComplete(player))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "이 영웅은 더 배울 것이 없습니다.");
+        if (rewards.Exists(reward => reward.REWARD_TYPE == Goods.ItemType
+            && call.Tables.Get<rk.Item>(reward.REWARD_VALUE) is { USE_TYPE: "INV_EXTEND" } pocket
+            && !SaleCalls.MayAddSlots(player, $"INV_{player.MainHero?.HeroIdx}", pocket.COST_VALUE)))
+            throw new CallError(ERR_CODE_CANNOT_EXTEND_INVEN);
         player.Entries(product.TRY_CNT_IDX).Use(1, ERR_CODE_SUMMON_TRY_CNT_MAX);
         player.Pay(product.PAYMENT_TYPE!, product.PAYMENT_VALUE);
         var isMailed = false;
