@@ -115,6 +115,7 @@ public sealed class GuildDollTests : IDisposable
         Pass(500);
         Assert.Equal(10, Call<guild.get_guild_attendance_info_res>(Own.GUILD_SEQ).cur_att_cnt);
         Assert.True(Own.GUILD_GLD >= 10_000, $"{Own.GUILD_GLD}");
+        Assert.Equal(300, Call<guild.get_guild_tree_res>(Own.GUILD_SEQ)._1!.TREE_LOVE);
 
         // Dismissed dolls must not apply again at once, or the master could never empty and close his guild.
         foreach (var doll in asking)

@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class GuildDolls
 {
-    const int Size = 5, SmallestGift = 23101;
+    const int Size = 5, SmallestGift = 23101, Watering = 23301;
 
     // Seconds for which a doll doesn't ask to join a guild after leaving one. Otherwise a master could never remove all
     // members, which closing a guild requires.
@@ -109,14 +109,15 @@ static class GuildDolls
         return true;
     }
 
-    // Lets a doll check in at its guild and donate. If it has already done so today, the server refuses the calls,
-    // which is harmless.
+    // Lets a doll check in at its guild, water the tree and donate. If it has already done so today, the server refuses the
+    // calls, which is harmless.
     static void AttendAndGive(DollHand doll)
     {
         var guildSeq = doll.Use(player => player.Guild()?.Seq ?? 0);
         if (guildSeq == 0)
             return;
         doll.Call<guild.check_attendance_res>(guildSeq);
+        doll.Call<guild.apply_guild_tree_love_res>(guildSeq, Watering);
         doll.Use(EarnGift);
         doll.Call<store.buy_product_res>(SmallestGift);
     }
