@@ -107,7 +107,13 @@ public sealed class GuildDollTests : IDisposable
     {
         Call<guild.create_guild_res>("종달길드", "APPROVE");
         Pass(300);
-        var asking = Call<guild.get_guild_req_member_list_res>(Own.GUILD_SEQ, "REQUESTED").list!;
+        foreach (var doll in Asking())
+            Call<guild.reject_request_res>(doll.USER_SEQ);
+        Pass(300);
+        Assert.Empty(Asking());
+        time.Advance(TimeSpan.FromDays(1));
+        Pass(300);
+        var asking = Asking();
         Assert.Equal(10, asking.Length);
         foreach (var doll in asking)
             Call<guild.accept_request_res>(doll.USER_SEQ);
@@ -121,6 +127,8 @@ public sealed class GuildDollTests : IDisposable
         foreach (var doll in asking)
             Call<guild.kick_member_res>(Own.GUILD_SEQ, doll.USER_SEQ);
         Pass(300);
-        Assert.Empty(Call<guild.get_guild_req_member_list_res>(Own.GUILD_SEQ, "REQUESTED").list!);
+        Assert.Empty(Asking());
+
+        rk.GuildMember[] Asking() => Call<guild.get_guild_req_member_list_res>(Own.GUILD_SEQ, "REQUESTED").list!;
     }
 }

@@ -10,8 +10,8 @@ static class GuildDolls
 {
     const int Size = 5, SmallestGift = 23101, Watering = 23301;
 
-    // Seconds for which a doll doesn't ask to join a guild after leaving one. Otherwise a master could never remove all
-    // members, which closing a guild requires.
+    // Seconds for which a doll doesn't ask to join a guild after leaving one or being refused. Otherwise a master would be
+    // asked again and again, and could never remove all members, which closing a guild requires.
     const int TimeToForget = 24 * 3600;
 
     // A guild whose members are dolls. `WarScore` is added to the guild's score when it first enters the guild war
@@ -30,6 +30,7 @@ static class GuildDolls
     [
         DollRule.On("REQUESTED_USER_LIST_UPDATE", seconds: 5, Admit),
         DollRule.On("GUILD_REQUEST", seconds: 4, (doll, push) => doll.Call<guild.accept_invite_res>(long.Parse(push.StringValue!))),
+        DollRule.On("GUILD_REFUSED", seconds: 1, (doll, _) => doll.Use(WaitADay)),
         DollRule.Every(seconds: 90, AskToJoin),
         DollRule.Every(seconds: 240, AttendAndGive),
         DollRule.Every(seconds: 240, LeadPeople),
@@ -83,6 +84,8 @@ static class GuildDolls
     static List<long> ApplicantsFor(Player doll)
         => doll.Guild() is { } guild && guild.IsLedByDoll() && guild.Allows(doll.UserSeq, GuildRight.Admit)
             ? [.. guild.Asking.Keys] : [];
+
+    static long WaitADay(Player doll) => doll.Get<GuildMembership>().LeftAt = doll.Tx.Now;
 
     static void AskToJoin(DollHand doll)
     {

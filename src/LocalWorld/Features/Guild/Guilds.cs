@@ -12,7 +12,8 @@ public sealed class GuildMembership : PlayerState
     /// <summary>The id of the guild that the player belongs to, or 0 for none.</summary>
     public long GuildSeq { get; set; }
 
-    /// <summary>When the player last left or was removed from a guild, in Unix seconds.</summary>
+    /// <summary>When the player last left or was removed from a guild, in Unix seconds. For a doll, also when a guild last
+    /// refused it.</summary>
     public long LeftAt { get; set; }
 
     /// <summary>The day of the player's last guild check-in. Stored with the player, so that changing guilds doesn't
