@@ -131,4 +131,23 @@ public sealed class GuildDollTests : IDisposable
 
         rk.GuildMember[] Asking() => Call<guild.get_guild_req_member_list_res>(Own.GUILD_SEQ, "REQUESTED").list!;
     }
+
+    [Fact]
+    public void Dolls_share_themselves_out_among_the_guilds_in_which_somebody_plays()
+    {
+        Call<guild.create_guild_res>("먼저길드", "IMMEDIATE");
+        Pass(300);
+        Assert.Equal(11, Own.MEMBER_CNT);
+        var friend = StartingStates.Make(world.Server, "veteran", "friend", "달래");
+        world.Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
+        world.Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
+        world.Server.Call<guild.create_guild_res>(friend, "나중길드", "IMMEDIATE");
+        Pass(300);
+        Assert.Equal((6, 6), (Own.MEMBER_CNT, SizeOf(friend)));
+        time.Advance(TimeSpan.FromDays(15));
+        Pass(600);
+        Assert.Equal((6, 6), (Own.MEMBER_CNT, SizeOf(friend)));   // Who is away finds his dolls again.
+
+        int SizeOf(long member) => world.Server.Call<guild.get_guild_info_res>(member).guildInfo!.MEMBER_CNT;
+    }
 }

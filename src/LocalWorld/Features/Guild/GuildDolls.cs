@@ -2,9 +2,9 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Rules for dolls in guilds. Twenty of the thirty dolls form four guilds of five; the others ask to join
-/// guilds of real players. All of them check in daily and make the smallest donation. A master also leads the real players
-/// in his guild.</summary>
+/// <summary>Rules for dolls in guilds. Twenty of the thirty dolls form four guilds of five; the others share themselves
+/// out among the guilds of real players. All of them check in daily and make the smallest donation. A master also leads the
+/// real players in his guild.</summary>
 [DollRules]
 static class GuildDolls
 {
@@ -13,6 +13,9 @@ static class GuildDolls
     // Seconds for which a doll doesn't ask to join a guild after leaving one or being refused. Otherwise a master would be
     // asked again and again, and could never remove all members, which closing a guild requires.
     const int TimeToForget = 24 * 3600;
+
+    // Seconds after which no more dolls join a guild whose real players have all stopped playing.
+    const int LongAbsence = 14 * 24 * 3600;
 
     // A guild whose members are dolls. `WarScore` is added to the guild's score when it first enters the guild war
     // league.
@@ -87,21 +90,39 @@ static class GuildDolls
 
     static long WaitADay(Player doll) => doll.Get<GuildMembership>().LeftAt = doll.Tx.Now;
 
+    // Lets a doll without a guild of dolls ask a guild of real players, for which it may leave another.
     static void AskToJoin(DollHand doll)
     {
-        var guildSeq = doll.Use(player =>
-        {
-            var own = player.Get<GuildMembership>();
-            if (own.GuildSeq != 0 || HomeOf(player) != null || own.Asked.Count > 0 || player.Tx.Now < own.LeftAt + TimeToForget)
-                return 0;
-            var world = player.WorldId;
-            var open = player.Tx.All<Guild>().Where(guild => guild.WorldId == world && guild.TakesMembers)
-                .OrderByDescending(guild => guild.FoundedAt).Page(0, 10);
-            return open.Find(guild => !guild.IsLedByDoll())?.Seq ?? 0;
-        });
-        if (guildSeq != 0)
-            doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
+        var (guildSeq, hasOther) = doll.Use(player => (FindGuild(player)?.Seq ?? 0, player.Guild() != null));
+        if (guildSeq == 0)
+            return;
+        if (hasOther)
+            doll.Call<guild.leave_guild_res>();
+        doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
+
+    // Returns the guild of real players that a doll should ask now, or null if it should stay where it is. The smallest guild
+    // comes first, so that each gets some of the dolls, also if it was founded late.
+    static Guild? FindGuild(Player doll)
+    {
+        var (tx, own, current) = (doll.Tx, doll.Get<GuildMembership>(), doll.Guild());
+        var waitsForAnswer = own.Asked.Select(tx.Find<Guild>).OfType<Guild>().Any(HasPeople);
+        if (HomeOf(doll) != null || waitsForAnswer || current?.Get(doll.UserSeq).Rank > 0 || tx.Now < own.LeftAt + TimeToForget)
+            return null;
+        var smallest = tx.All<Guild>().Where(guild => guild.WorldId == Worlds.OfGuilds && guild.TakesMembers).ToList()
+            .FindAll(guild => !guild.IsLedByDoll() && HasPeople(guild)).MinBy(SizeOf);
+        if (smallest == null || current == null)
+            return smallest;
+        // A doll doesn't leave people for a guild that might refuse it.
+        return smallest.JoinType == Guild.OpenToAll && SizeOf(smallest) + 1 < SizeOf(current) ? smallest : null;
+    }
+
+    static int SizeOf(Guild guild) => guild.Members.Count + guild.Asking.Count;
+
+    // Whether a real player of the guild has played lately.
+    static bool HasPeople(Guild guild) => guild.Members.Select(member => guild.Tx.GetPlayer(member.UserSeq))
+        .Any(player => guild.Tx.Find<Doll>(player.UserSeq) == null
+            && (player.IsOnline || player.LastLogoutAt > guild.Tx.Now - LongAbsence));
 
     // Makes sure that the doll can pay for the smallest donation.
     static bool EarnGift(Player player)
