@@ -56,6 +56,19 @@ public sealed class AchievementLogTests : WorldTest
         Assert.Equal(11, Goal(Hunt).NOW_VALUE);
     }
 
+    [Fact]
+    public void Achievements_and_the_codex_can_give_all_that_the_growth_page_recommends()
+    {
+        var power = Server.Tables.All<rk.LevelSt>().ToLookup(row => row.LV_TYPE, row => row.POWER);
+        var most = new Dictionary<string, int>
+        {
+            ["ACHIEVEMENT"] = power["ACHIEVEMENT"].Max() + power["COLLECTION"].Sum(),
+            ["COLLECTION"] = Server.Tables.All<rk.Achievement>().Count(row => row is { TYPE: "COLLECTION_F", SORT_IDX: < 0 }),
+        };
+        Assert.All(Server.Tables.All<rk.GrowthGuide>().Where(row => most.ContainsKey(row.CHECK_TYPE!)),
+            row => Assert.InRange(row.CHECK_VALUE, 1, most[row.CHECK_TYPE!]));
+    }
+
     // The client needs the new end times of all missions, even of those without progress.
     [Fact]
     public void A_new_day_renews_all_missions_once()
