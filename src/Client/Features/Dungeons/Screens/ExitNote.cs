@@ -17,7 +17,7 @@ public class ExitNote : Component
             => IsInStory(area.CURRENT_STAGE) ? "이야기가 보낸 길이라 입장 횟수는 줄지 않습니다." : "쓴 입장 횟수는 돌아오지 않습니다.",
         { CURRENT_STAGE.STAGE_TYPE: "GUILD_RVR" } when MainDataManager.IsRealmBattleOver
             => "전장이 끝나서 다시 들어올 수 없습니다.",
-        { CURRENT_STAGE.STAGE_TYPE: "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } => "끝나기 전에는 다시 올 수 있습니다.",
+        { CURRENT_STAGE.STAGE_TYPE: "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } => "입장 시간 안에는 다시 올 수 있습니다.",
         { CURRENT_STAGE.STAGE_TYPE: "TUTO" or "TUTO_BOSS" } => "마을로는 이 밤이 끝나야 갈 수 있습니다.",
         _ => "언제든 다시 올 수 있습니다.",
     };
