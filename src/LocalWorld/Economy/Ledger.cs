@@ -61,7 +61,7 @@ public static class Ledger
     {
         var isItem = rest.Type == Goods.ItemType;
         if (whenFull == WhenFull.Refuse)
-            throw new CallError(isItem ? ERR_CODE_ITEM_NO_INVEN_SPACE : ERR_CODE_COMMON_OVER_RESOURCE_MAX);
+            throw isItem ? player.Get<Bag>().NoRoomFor(rest.Idx) : new CallError(ERR_CODE_COMMON_OVER_RESOURCE_MAX);
         if (whenFull == WhenFull.Mail)
             // Equipment is mailed to the hero who can wear it, because items can't be moved between heroes.
             player.Mailbox().Keep(rest, isItem ? player.Tx.Tables.Find<rk.Item>(rest.Idx)?.OWN_HERO_IDX ?? 0 : 0,

@@ -9,6 +9,7 @@ public class ItemRuleTests : WorldTest
 {
     const int Tea = 10001, Sword = 11101, RareSword = 13101, RareHammer = 13102, MythicSword = 16101;
     const int Ruby = 10412, Sapphire = 10422, Rune = 10311, Pouch = 10202, JewelCase = 10203, Pocket = 10014;
+    const int LarkChick = 10601;
 
     long HeroSeq => Read(player => player.MainHero!.Seq);
 
@@ -118,6 +119,16 @@ public class ItemRuleTests : WorldTest
         Call<item.extend_inven_size_res>("INV_101");
         Call<post.get_post_attach_res>(mail.Seq);
         Assert.Equal(1, Read(player => player.Get<Bag>().CountOf(MythicSword)));
+    }
+
+    [Fact]
+    public void The_refusal_of_a_pet_names_the_bag_that_is_full()
+    {
+        Give(LarkChick, Read(player => player.Get<Bag>().FreeSlots("COL_101")));
+        Change(player => player.Mailbox().Send(new() { Goods = Goods.Item(LarkChick) }));
+        var mail = Read(player => player.Mailbox().Mails[^1]);
+        Assert.Contains("컬렉션", Assert.Throws<CallError>(() => Call<post.get_post_attach_res>(mail.Seq)).Text);
+        Assert.Contains("컬렉션", Assert.Throws<CallError>(() => Give(LarkChick)).Text);
     }
 
     [Fact]

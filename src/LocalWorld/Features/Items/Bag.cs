@@ -80,6 +80,11 @@ public sealed partial class Bag : PlayerState
     /// item.</summary>
     public bool HasRoomFor(Goods items) => Tx.Tables.Find<rk.Item>(items.Idx) is { } row && RoomFor(row) >= items.Amount;
 
+    /// <summary>Returns the error for an item that doesn't fit. Pets, mounts and costumes have a bag of their own: the error
+    /// names it, so that nobody enlarges the other one in vain.</summary>
+    public CallError NoRoomFor(int itemIdx) => new(ERR_CODE_ITEM_NO_INVEN_SPACE,
+        Tx.Tables.Find<rk.Item>(itemIdx)?.INVEN_TYPE == "COL" ? "컬렉션 인벤토리가 부족합니다." : null);
+
     /// <summary>Marks an item as changed. Must be called after changing its values, to update the client and, if the
     /// item is worn, the hero in battle.</summary>
     public void Changed(Item item)

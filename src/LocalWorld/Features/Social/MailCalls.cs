@@ -32,8 +32,8 @@ static class MailCalls
         if (!IsForMainHero(call.Player, mail))
             throw new CallError(ERR_CODE_CANNOT_RECEIVE_THIS_HERO);
         if (Take(call, mail) == null)
-            throw new CallError(mail.Goods is { Type: not Goods.ItemType }
-                ? ERR_CODE_COMMON_OVER_RESOURCE_MAX : ERR_CODE_ITEM_NO_INVEN_SPACE);
+            throw mail.Goods is { Type: not Goods.ItemType } ? new CallError(ERR_CODE_COMMON_OVER_RESOURCE_MAX)
+                : call.Player.Get<Bag>().NoRoomFor(mail.Parcel?.Item.ItemIdx ?? mail.Goods?.Idx ?? 0);
         return new() { _0 = true };
     }
 
