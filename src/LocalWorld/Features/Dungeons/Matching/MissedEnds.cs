@@ -57,7 +57,7 @@ static class MissedEnds
         var outcome = report.Result switch { 1 => "승리로", 0 => "무승부로", _ => "패배로" };
         var gains = Describe(player.Tx.Tables, report.Gains);
         Write(player, report.StageIdx, $"자리를 비우신 사이에 {outcome} 끝났어요."
-            + (gains == "" ? "" : $"\n이만큼 챙겨 두었어요: {gains}"));
+            + (gains == "" ? "" : $"\n그사이 얻으신 것: {gains}"));
     }
 
     // Lists gold, experience and the like, and then the last items that the player has got, because the prizes come at the end.
