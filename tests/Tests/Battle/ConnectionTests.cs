@@ -329,6 +329,21 @@ public sealed class ConnectionTests : ConnectedTest
     }
 
     [Fact]
+    public void A_paid_revival_also_lifts_the_penalty_of_an_earlier_free_one()
+    {
+        var (_, userSeq) = Enter();
+        var hero = Battles.HeroOf(userSeq)!;
+        foreach (var isFree in (bool[])[true, false])
+        {
+            hero.Lose(long.MaxValue, null);
+            Step(1);
+            World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Revive(isFree));
+            Step(1);
+            Assert.Equal((true, isFree), (hero.IsAlive, hero.HasBuff(17009)));
+        }
+    }
+
+    [Fact]
     public void Changing_the_channel_is_no_way_around_the_penalty()
     {
         var (client, userSeq) = Enter();

@@ -146,15 +146,14 @@ public static class BattleOrders
     /// <summary>Whether the hero is dead and the player hasn't chosen a revival yet.</summary>
     public static bool IsDead(this Player player) => player.Tx.World.Battles.IsDead(player.UserSeq);
 
-    /// <summary>Revives the hero on the spot. If `isFree`, revives it at its camp's start and with a penalty instead.
-    /// The caller must check `IsDead` and charge the price.</summary>
+    /// <summary>Revives the hero on the spot and lifts its penalty. If `isFree`, revives it at its camp's start and with
+    /// a penalty instead. The caller must check `IsDead` and charge the price.</summary>
     public static void Revive(this Player player, bool isFree)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
         player.Tx.AfterCommit(() => battles.Revive(userSeq, atStart: isFree));
         player.Get<BattleState>().HasFallen = false;
-        if (isFree)
-            SetPenalty(player, player.Tx.Now + PenaltyTime);
+        SetPenalty(player, isFree ? player.Tx.Now + PenaltyTime : 0);
     }
 
     public static bool HasPenalty(this Player player) => player.Get<BattleState>().PenaltyUntil > player.Tx.Now;
