@@ -51,6 +51,23 @@ public sealed class GrowthFightTests
         Assert.Equal(factor, Damage(hero, skill, talent) / (double)plain, tolerance: 0.02);
     }
 
+    // The field's steps are longer than what the talent takes off Haram's cooldown.
+    [Theory]
+    [InlineData(Haram, 10101), InlineData(Dodam, 10201)]
+    public void A_talent_makes_basic_attacks_as_much_faster_as_it_says(int hero, int skill)
+    {
+        double TimeOfAttacks(string talent)
+        {
+            var arena = new Arena();
+            var seat = arena.Join(Sheet(hero, talent));
+            var slot = seat.Hero.Slots.Single(slot => slot.Skill.SKILL_IDX == skill);
+            seat.Say(new CUnitMsgAttack { ObjId = seat.Hero.Id, SkillId = slot.Index, Angle = 10000, Pressing = true });
+            arena.PlayUntil(() => slot.Uses == 1);
+            return arena.PlayUntil(() => slot.Uses == 14);
+        }
+        Assert.Equal(1.08, TimeOfAttacks("") / TimeOfAttacks("T_HASTE"), tolerance: 0.01);
+    }
+
     // Each variant must replace the original skill, and have an effect on the enemy or the hero.
     [Fact]
     public void Each_variant_takes_the_place_of_its_skill()

@@ -50,7 +50,10 @@ public abstract partial class Unit
         var skill = slot.Skill;
         Halt();
         Face(heading);
-        slot.ReadyAt = FightTime + CooldownOf(skill);
+        // The skill may have been ready between two of the field's steps. That time counts towards the next cooldown, or
+        // a small increase of the attack speed would have no effect.
+        var late = FightTime - slot.ReadyAt;
+        slot.ReadyAt = FightTime - (late < Field.StepTime ? late : 0) + CooldownOf(skill);
         busyUntil = Now + skill.CAST + Math.Max(skill.BUSY, skill.LOCK);
         if (skill.CAST + skill.LOCK > 0)
             Root(skill.CAST + skill.LOCK);
