@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Battle;
 /// <summary>Tests that talents, skill variants and seals have the effects that their descriptions promise.</summary>
 public sealed class GrowthFightTests
 {
-    const int Dummy = 2002;
+    const int Dummy = 2002, Harmless = 25206;
 
     readonly BattleContent content = Built;
 
@@ -21,10 +21,10 @@ public sealed class GrowthFightTests
         return HeroSheet.Plain(content, 5000, "길손", hero, 30, sums, _ => 10, new HashSet<int> { variant }) with { Seal = seal };
     }
 
-    static (Arena Arena, Seat Seat, MonsterUnit Foe) Duel(HeroSheet sheet)
+    static (Arena Arena, Seat Seat, MonsterUnit Foe) Duel(HeroSheet sheet, int foe = Dummy)
     {
         var arena = new Arena();
-        return (arena, arena.Join(sheet), arena.Add(Dummy, 1.4f));
+        return (arena, arena.Join(sheet), arena.Add(foe, 1.4f));
     }
 
     long Damage(int hero, int skill, string talents = "", int variant = 0)
@@ -94,9 +94,13 @@ public sealed class GrowthFightTests
         Assert.Equal(new Arena().Join(Sheet(Haram)).Hero.Stats[defence] * 106 / 100,
             new Arena().Join(Sheet(Haram, seal: Bark)).Hero.Stats[defence]);
 
-        var (arena, seat, foe) = Duel(Sheet(Haram, seal: Ember));
+        // The hero wears the seal `Ember`, which must burn enemies near him, but mustn't begin a fight.
+        var (arena, seat, foe) = Duel(Sheet(Haram, seal: Ember), Harmless);
         arena.Play(3.5);
-        Assert.True(foe.Hp < foe.HpMax);   // The hero wears the seal `Ember`, which must burn enemies near him.
+        Assert.Equal(foe.HpMax, foe.Hp);
+        seat.Hero.Suffer(foe, 1, null);
+        arena.Play(3);
+        Assert.True(foe.Hp < foe.HpMax);
         seat.Hero.ChangeSheet(seat.Hero.Sheet with { Seal = Lantern });
         Assert.Equal((false, true), (seat.Hero.HasBuff(Ember), seat.Hero.HasBuff(Lantern)));
         arena = new();
