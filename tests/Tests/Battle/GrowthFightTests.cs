@@ -107,6 +107,10 @@ public sealed class GrowthFightTests
         seat = arena.Join(Sheet(Haram, seal: Lantern));
         arena.Play(20.2);
         Assert.True(seat.Hero.HasBuff(Shield));
+        seat.Hero.AddBuff(content.Buffs[Shield], seat.Hero, 1000, 30_000);
+        arena.Play(20);
+        Assert.True(seat.Hero.Suffer(arena.Add(Harmless, 1.4f), 500, null));
+        Assert.Equal(seat.Hero.HpMax, seat.Hero.Hp);   // The seal's weaker shield mustn't replace that of a skill.
 
         long HealthAfterSixSeconds(int seal)
         {

@@ -27,8 +27,8 @@ public abstract partial class Unit
 
     public bool HasBuff(int buffIdx) => IndexOfBuff(buffIdx) >= 0;
 
-    /// <summary>Adds a buff to the unit. If it already has the buff, renews it and adds a stack, up to STACKS. `time`
-    /// is in milliseconds; 0 makes it permanent.</summary>
+    /// <summary>Adds a buff to the unit. If it already has the buff, renews it and adds a stack, up to STACKS. A shield
+    /// that is renewed never becomes weaker. `time` is in milliseconds; 0 makes it permanent.</summary>
     public void AddBuff(BuffRow row, Unit giver, float amount, long time)
     {
         if (row.KIND is BuffKind.Stun or BuffKind.Root && IsSteadfast)
@@ -52,7 +52,7 @@ public abstract partial class Unit
         }
         ref var buff = ref CollectionsMarshal.AsSpan(buffs)[index];
         (buff.Giver, buff.GiverId) = (giver, giver.Id);
-        buff.Amount = amount;
+        buff.Amount = row.KIND == BuffKind.Shield ? Math.Max(buff.Amount, amount) : amount;
         buff.Stacks = Math.Min(buff.Stacks + 1, Math.Max(1, row.STACKS));
         buff.EndsAt = time > 0 ? FightTime + time : long.MaxValue;
         if (row.TAG != null)
