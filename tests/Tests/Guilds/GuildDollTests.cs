@@ -133,6 +133,18 @@ public sealed class GuildDollTests : IDisposable
     }
 
     [Fact]
+    public void A_doll_returns_the_guild_to_a_player_who_stays()
+    {
+        new StartingPlayer(world.Server, userSeq, "").Become("bid-day");
+        var doll = Call<guild.get_member_list_res>(Own.GUILD_SEQ).list!.First(member => member.USER_SEQ != userSeq).USER_SEQ;
+        Call<guild.appoint_position_res>(Own.GUILD_SEQ, doll, GuildMember.Master);
+        Pass(60);
+        Assert.Equal(doll, world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq));
+        Pass(90);
+        Assert.Equal(userSeq, world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq));
+    }
+
+    [Fact]
     public void Dolls_share_themselves_out_among_the_guilds_in_which_somebody_plays()
     {
         Call<guild.create_guild_res>("먼저길드", "IMMEDIATE");

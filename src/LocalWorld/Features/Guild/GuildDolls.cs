@@ -17,6 +17,9 @@ static class GuildDolls
     // Seconds after which no more dolls join a guild whose real players have all stopped playing.
     const int LongAbsence = 14 * 24 * 3600;
 
+    // Seconds after which a doll returns a guild to the player who has made it the master. Until then he can leave.
+    const int TimeToLeave = 120;
+
     // A guild whose members are dolls. `WarScore` is added to the guild's score when it first enters the guild war
     // league.
     sealed record Home(string Name, string JoinType, int Emblem, int WarScore, string Notice);
@@ -34,6 +37,7 @@ static class GuildDolls
         DollRule.On("REQUESTED_USER_LIST_UPDATE", seconds: 5, Admit),
         DollRule.On("GUILD_REQUEST", seconds: 4, (doll, push) => doll.Call<guild.accept_invite_res>(long.Parse(push.StringValue!))),
         DollRule.On("GUILD_REFUSED", seconds: 1, (doll, _) => doll.Use(WaitADay)),
+        DollRule.On("GUILD_APPOINTED", seconds: TimeToLeave, GiveBack),
         DollRule.Every(seconds: 90, AskToJoin),
         DollRule.Every(seconds: 240, AttendAndGive),
         DollRule.Every(seconds: 240, LeadPeople),
@@ -87,6 +91,15 @@ static class GuildDolls
     static List<long> ApplicantsFor(Player doll)
         => doll.Guild() is { } guild && guild.IsLedByDoll() && guild.Allows(doll.UserSeq, GuildRight.Admit)
             ? [.. guild.Asking.Keys] : [];
+
+    // Makes a doll that a real player has appointed master appoint him again if he stays: he couldn't take his guild back.
+    static void GiveBack(DollHand doll, Push push)
+    {
+        var (guildSeq, person) = doll.Use(player => player.Guild() is { } guild && guild.Master.UserSeq == player.UserSeq
+            ? (guild.Seq, guild.Members.Find(member => player.Tx.Find<Doll>(member.UserSeq) == null)?.UserSeq ?? 0) : (0, 0));
+        if (push.IntValue == GuildMember.Master && person != 0)
+            doll.Call<guild.appoint_position_res>(guildSeq, person, GuildMember.Master);
+    }
 
     static long WaitADay(Player doll) => doll.Get<GuildMembership>().LeftAt = doll.Tx.Now;
 
