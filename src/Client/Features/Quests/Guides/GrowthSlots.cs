@@ -108,9 +108,7 @@ public abstract class HeroPointSlot(string system) : GrowthSlot
 {
     public override void checkSlotLayer()
     {
-        if (IsTutorialStage || !IsOpen(system) || MainHero is not { } hero)
-            return;
-        Show(HasPoints(hero));
+        Show(!IsTutorialStage && IsOpen(system) && MainHero is { } hero && HasPoints(hero));
         CloseGap();
     }
 
