@@ -20,6 +20,15 @@ public sealed class AchievementLogTests : WorldTest
         => Server.Call<quest.receive_achievement_reward_res>(UserSeq, idx);
 
     [Fact]
+    public void A_goal_that_was_lowered_to_what_the_player_has_done_pays()
+    {
+        const int presents = 28021;
+        Change(player => player.Get<AchievementLog>().Goals[presents] = new() { Order = 2, Value = 12 });
+        Change(player => player.GoOnline());
+        Assert.Equal("REWARD_DONE", Take(presents).status);
+    }
+
+    [Fact]
     public void A_goal_pays_once_and_only_when_it_is_reached()
     {
         Kill(9);

@@ -37,6 +37,16 @@ public sealed class AchievementLog : PlayerState
             player.Get<AchievementLog>().Count(tally);
     }
 
+    // New content may have lowered a goal to what the player has already done.
+    [OnDeed]
+    static void CatchUp(Player player, SignedIn deed)
+    {
+        var log = player.Get<AchievementLog>();
+        foreach (var (idx, goal) in log.Goals)
+            if (goal.Status == Doing && goal.Value >= log.StepOf(idx, goal.Order)?.GOAL)
+                (goal.Status, goal.Stamp) = (Done, ++log.Stamp);
+    }
+
     /// <summary>Counts an event towards the player's achievements during the login. The client isn't notified, because
     /// it loads all achievements afterwards.</summary>
     public void CountQuietly(Deed deed)
