@@ -59,9 +59,12 @@ static class Matchmaker
             return false;
         var plan = queue[0].Plan;
         var teams = Enumerable.Range(0, plan.Sides).Select(_ => new List<long>()).ToList();
+        // Members of one guild who apply separately for a guild war fight side by side, not against each other.
+        var isGuildWar = plan.Type == "PVP" && tx.Tables.Find<rk.Pvp>(plan.Idx)?.PVP_TYPE == "GUILD_WAR";
         var seated = queue.FindAll(application =>
         {
-            var side = teams.MinBy(team => team.Count)!;
+            var own = isGuildWar ? teams.Find(team => GuildsOf(tx, team).Overlaps(GuildsOf(tx, application.Members))) : null;
+            var side = own ?? teams.MinBy(team => team.Count)!;
             if (side.Count + application.Members.Count > plan.SideSize)
                 return false;
             side.AddRange(application.Members);
