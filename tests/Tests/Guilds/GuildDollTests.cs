@@ -139,9 +139,15 @@ public sealed class GuildDollTests : IDisposable
         var doll = Call<guild.get_member_list_res>(Own.GUILD_SEQ).list!.First(member => member.USER_SEQ != userSeq).USER_SEQ;
         Call<guild.appoint_position_res>(Own.GUILD_SEQ, doll, GuildMember.Master);
         Pass(60);
-        Assert.Equal(doll, world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq));
+        Assert.Equal(doll, Master());
         Pass(90);
-        Assert.Equal(userSeq, world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq));
+        Assert.Equal(userSeq, Master());
+        Call<guild.appoint_position_res>(Own.GUILD_SEQ, doll, GuildMember.Master);
+        world.Server.Store.Use(tx => tx.GetPlayer(doll).GoOffline());
+        world.Server.Store.Use(tx => tx.GetPlayer(doll).GoOnline());
+        Assert.Equal(userSeq, Master());   // The world was started again before the two minutes were over.
+
+        long Master() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq);
     }
 
     [Fact]

@@ -66,6 +66,10 @@ public sealed partial class Guild : Entity
     public string NameKey { get; private set; } = "";
 
     public long FoundedAt { get; init; }
+
+    /// <summary>The `UserSeq` of the previous master.</summary>
+    public long GivenBy { get; private set; }
+
     public string JoinType { get; private set; } = OpenToAll;
     public string Notice { get; set; } = "";
     public int Emblem { get; set; }
@@ -149,6 +153,7 @@ public sealed partial class Guild : Entity
     public void HandOver(long userSeq)
     {
         var next = Get(userSeq);
+        GivenBy = Master.UserSeq;
         Master.Rank = 0;
         next.Rank = GuildMember.Master;
     }

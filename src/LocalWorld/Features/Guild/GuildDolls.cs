@@ -96,9 +96,29 @@ static class GuildDolls
     static void GiveBack(DollHand doll, Push push)
     {
         var (guildSeq, person) = doll.Use(player => player.Guild() is { } guild && guild.Master.UserSeq == player.UserSeq
-            ? (guild.Seq, guild.Members.Find(member => player.Tx.Find<Doll>(member.UserSeq) == null)?.UserSeq ?? 0) : (0, 0));
+            ? (guild.Seq, HeirOf(guild)?.UserSeq ?? 0) : (0, 0));
         if (push.IntValue == GuildMember.Master && person != 0)
             doll.Call<guild.appoint_position_res>(guildSeq, person, GuildMember.Master);
+    }
+
+    // Returns a guild that the doll was given in an earlier session, which ended before `GiveBack`.
+    [OnDeed]
+    static void GiveBackLate(Player player, SignedIn deed)
+    {
+        if (player.Tx.Find<Doll>(player.UserSeq) == null || player.Guild() is not { } guild || guild.Master.UserSeq != player.UserSeq
+            || Array.Exists(Homes, home => home.Name == guild.Name) || HeirOf(guild) is not { } person)
+            return;
+        guild.HandOver(person.UserSeq);
+        player.Tx.GetPlayer(person.UserSeq).Push(new("GUILD_APPOINTED") { IntValue = GuildMember.Master });
+        guild.Tell(new("POSITION_CHANGED"), except: person.UserSeq);
+    }
+
+    // Returns the player who has given the guild away or, if he has left it, the real player who has signed in last.
+    static GuildMember? HeirOf(Guild guild)
+    {
+        var people = guild.Members.FindAll(member => guild.Tx.Find<Doll>(member.UserSeq) == null);
+        return people.Find(member => member.UserSeq == guild.GivenBy)
+            ?? people.MaxBy(member => guild.Tx.GetPlayer(member.UserSeq).LastLoginAt);
     }
 
     static long WaitADay(Player doll) => doll.Get<GuildMembership>().LeftAt = doll.Tx.Now;
