@@ -96,6 +96,14 @@ public readonly struct Mailbox(Player player)
         waiting.ClosesAt = now + (long)KeptFor.TotalSeconds;
     }
 
+    /// <summary>Keeps letters from older versions, which ended after 30 days, as long as all others.</summary>
+    internal void KeepLonger()
+    {
+        var soon = Tx.Now + 30 * 24 * 3600;
+        foreach (var mail in Waiting.Where(mail => mail.ClosesAt <= soon).ToList())
+            mail.ClosesAt = Math.Max(mail.ClosesAt, mail.SentAt + (long)KeptFor.TotalSeconds);
+    }
+
     /// <summary>Sends the number of available mails to the client.</summary>
     public void TellCount() => player.Push(new("POST_RECEIVABLE", $"{Waiting.Count()}"), topic: "POST_RECEIVABLE");
 }
@@ -115,6 +123,9 @@ static class Mailboxes
             """);
         database.Execute("DROP TABLE mailboxes");
     }
+
+    [OnDeed]
+    static void KeepLonger(Player player, SignedIn deed) => player.Mailbox().KeepLonger();
 
     // Sends a new player mails with gifts from people of the first town.
     [OnDeed]
