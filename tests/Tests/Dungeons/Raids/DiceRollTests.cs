@@ -36,6 +36,19 @@ public sealed class DiceRollTests : WorldTest
     }
 
     [Fact]
+    public void The_winner_gets_gear_that_his_hero_can_wear()
+    {
+        const int Sword = 14101, Hammer = 14102, Dodam = 102;
+        var text = Server.Store.Use(tx =>
+        {
+            tx.GetPlayer(friend).Heroes.ForEach(hero => hero.IsLeader = hero.HeroIdx == Dodam);
+            return DiceRolls.OpenAtStageEnd(tx, [friend], [Goods.Item(Sword)]);
+        });
+        Call<user.do_dice_res>(friend, JsonDocument.Parse(text).RootElement[0].GetProperty("DICE_KEY").GetString()!);
+        Assert.Equal(1L, Server.Store.Use(tx => tx.GetPlayer(friend).Get<Bag>().CountOf(Hammer)));
+    }
+
+    [Fact]
     public void The_highest_number_wins_once_all_have_answered()
     {
         var key = Open();

@@ -6,10 +6,12 @@ public partial class DiceRewardToast
 {
     static long OwnSeq => Session.vsession?.userInfo?.USER_SEQ ?? 0;
 
-    public Item? ITEM => REWARD_TYPE == "ITEM" ? MainDataProvider.getItemProvider()?.getInfo(REWARD_VALUE) : null;
+    /// <summary>The prize in the form in which the main hero would receive it.</summary>
+    public Item? ITEM => REWARD_TYPE == "ITEM" && MainDataProvider.getItemProvider() is { } items
+        && items.getInfo(REWARD_VALUE) is { } item ? items.ForMainHero(item) : null;
     public string? CATE_TYPE
         => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(REWARD_TYPE) == true ? "RESOURCE" : REWARD_TYPE;
-    public Reward REWARD => r ??= new() { REWARD_TYPE = REWARD_TYPE, REWARD_VALUE = REWARD_VALUE };
+    public Reward REWARD => r ??= new() { REWARD_TYPE = REWARD_TYPE, REWARD_VALUE = ITEM?.ITEM_IDX ?? REWARD_VALUE };
 
     /// <summary>The result text, with the winner's name and the number rolled.</summary>
     public string DP_RESULT_MSG => USER_SEQ == 0 ? L.T("파티원들이 모두 주사위를 포기했습니다.")!

@@ -182,12 +182,14 @@ public static class DiceRolls
         var tx = roll.Tx;
         var (winner, number) = roll.Answers.Where(answer => answer.Value > 0).OrderByDescending(answer => answer.Value)
             .Select(answer => (tx.FindPlayer(answer.Key), answer.Value)).FirstOrDefault();
+        // Players of different classes roll for the same gear.
+        var prize = winner == null ? roll.Prize : Gear.Fitted(winner, roll.Prize);
         if (winner != null)
         {
-            BattleFacts.Loot(winner, roll.Prize, new("DICE", roll.Seq));
-            winner.Push(new("DICE_REWARD_RESULT") { IntValue = roll.Prize.Idx, IntValue2 = (int)roll.Prize.Amount });
+            BattleFacts.Loot(winner, prize, new("DICE", roll.Seq));
+            winner.Push(new("DICE_REWARD_RESULT") { IntValue = prize.Idx, IntValue2 = (int)prize.Amount });
         }
-        var item = winner?.Get<Bag>().Items.LastOrDefault(item => item.ItemIdx == roll.Prize.Idx);
+        var item = winner?.Get<Bag>().Items.LastOrDefault(item => item.ItemIdx == prize.Idx);
         foreach (var player in roll.Players.Select(tx.FindPlayer).OfType<Player>())
             player.Push(new("DICE_RESULT", $"{winner?.UserSeq ?? 0}")
             {
