@@ -179,7 +179,8 @@ public partial class DefaultQuestController
     {
         var strongest = MainDataManager.unitMgr?.getRealUnitList().MaxBy(hero => hero.LEVEL);
         PopupManager.ToastAlert(L.T("퀘스트 수행 레벨이 아닙니다."), Toast, 2, false, false);
-        PopupManager.ToastAlert(main_quest?.OWNER_HERO_IDX < 1 && strongest?.LEVEL >= step.REQUIRE_LV
+        // A hero's own quest is for him alone.
+        PopupManager.ToastAlert(step.QUEST_TYPE != "HERO" && strongest?.LEVEL >= step.REQUIRE_LV
             ? rk.Texts.Fill("{0}레벨에 이어집니다. 지금은 {1}이 이어 갈 수 있습니다.", step.REQUIRE_LV, strongest.HERO?.HERO_NAME_S)
             : rk.Texts.Fill("{0}레벨에 이어집니다.", step.REQUIRE_LV), Toast, 2, false, false);
     }
