@@ -203,6 +203,9 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(3, OpenDay(0));
         Time.Advance(TimeSpan.FromSeconds(1));
         Assert.Equal((4, 3), (OpenDay(0), OpenDay(-1)));
+        End(Week, isWon: true);   // He went in on Tuesday.
+        Assert.Equal((before.Item1 + 8, before.Item2), (Has(stone), Has(ingot)));
+        Enter(Week);
         End(Week, isWon: true);
         Assert.Equal(before.Item2 + 3, Has(ingot));
     }

@@ -50,6 +50,7 @@ static class Challenges
         var stageIdx = request.Stage.STAGE_IDX;
         if (!player.IsSentTo(stageIdx) && !player.Get<PaidEntry>().IsWaitingFor(row.TRY_CNT_IDX, stageIdx))
             PaidEntry.Take(player, row.TRY_CNT_IDX, stageIdx);
+        player.Get<PaidEntry>().ChallengeSeq = row.CHALLENGE_SEQ;
         request.IsGranted = true;
     }
 
@@ -57,7 +58,9 @@ static class Challenges
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {
-        if (!settled.IsWon || At(player, settled.Stage.STAGE_IDX) is not { } row)
+        var (stageIdx, entered) = (settled.Stage.STAGE_IDX, player.Get<PaidEntry>().ChallengeSeq);
+        var challenge = In(player.Tx.Tables, stageIdx).FirstOrDefault(one => one.CHALLENGE_SEQ == entered) ?? At(player, stageIdx);
+        if (!settled.IsWon || challenge is not { } row)
             return;
         var isTower = row.CHALLENGE_TYPE == Tower;
         if (isTower)

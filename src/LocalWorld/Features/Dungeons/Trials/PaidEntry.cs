@@ -9,6 +9,10 @@ sealed class PaidEntry : PlayerState
 {
     public int StageIdx { get; set; }
 
+    /// <summary>The `CHALLENGE_SEQ` of the challenge that the player has entered last. The weekday dungeon has one for each
+    /// day, and a fight may last beyond 05:00.</summary>
+    public int ChallengeSeq { get; set; }
+
     /// <summary>The `TRY_CNT_IDX` of the limit on how often the player may enter the stage. 0 if he is in no such
     /// stage.</summary>
     public int TryCntIdx { get; set; }
