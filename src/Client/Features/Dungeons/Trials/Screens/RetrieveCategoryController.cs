@@ -13,6 +13,9 @@ public class RetrieveCategoryController : Component
     [State] public bool isDrawed;
     List<SceneObject> retrieveSelectList = [];
 
+    // When the list ends: what was left unused on the next day has another price.
+    DateTime endsAt;
+
     static TryCountDataManager? Counters => MainDataManager.getTryCountDataManager();
 
     protected override void OnEnabled()
@@ -28,6 +31,7 @@ public class RetrieveCategoryController : Component
     public void LoadList()
     {
         isDrawed = false;
+        endsAt = TimerUtil.GetResetAt("DAILY_5");
         retrieveSelectList = [];
         MainDataManager.getDungeonDataManager()?.LoadYesterDayTimeDungeonList(() =>
         {
@@ -75,6 +79,8 @@ public class RetrieveCategoryController : Component
 
     void RetrieveAll(int kind, Func<rk.Category, (rk.Product? Product, int Price)> cost)
     {
+        if (TellIfOver())
+            return;
         if (targetDM.OrNull()?.getData<rk.Category>() is not { } category)
         {
             Log.Error("No Selected Category");
@@ -90,8 +96,22 @@ public class RetrieveCategoryController : Component
             Log.Error("No Product Info");
         else if (CostUtil.checkCostAndGo(product.PAYMENT_TYPE, price))
             PopupManager.showConfirmPopup(L.T("한꺼번에 되찾기"), L.T("어제 두고 온 것을 모두 되찾으시겠습니까?"),
-                    () => Counters?.RetrieveAll(kind), popupName: "CostConfirmPopup")
+                    () =>
+                    {
+                        if (!TellIfOver())
+                            Counters?.RetrieveAll(kind);
+                    }, popupName: "CostConfirmPopup")
                 .Bind(new rk.CostTypeValue { COST_TYPE = product.PAYMENT_TYPE, COST_VALUE = price });
+    }
+
+    // If a new day has begun since the list was loaded, says so and loads it again.
+    bool TellIfOver()
+    {
+        if (TimerUtil.getServerZoneTime() < endsAt)
+            return false;
+        PopupManager.showAlertPopup2(L.T("알림"), L.T(RkErrors.ErrString[RkErrors.ERR_CODE_RESET_TIME_OVER_REWARD]),
+            () => Counters?.loadAllTryCount(LoadList));
+        return true;
     }
 }
 
