@@ -16,6 +16,7 @@ public class GuildRvrController : Component
     public SceneObject? Enter, Shut;
 
     double looksAt;
+    bool couldApply;
 
     // Refreshes the page regularly, because the battle may open or close while it is shown.
     protected override void OnUpdate()
@@ -23,11 +24,15 @@ public class GuildRvrController : Component
         if (Clock.RealTime < looksAt)
             return;
         looksAt = Clock.RealTime + LooksEvery;
+        var canApply = TimerUtil.CheckKey("GUILD_RVR_APPLY");
+        if (canApply && !couldApply)   // The battle for which the guild had applied is over.
+            MainDataManager.getGuildDataManager()?.GetGuildRvrApplyInfo(null);
+        couldApply = canApply;
         var hasApplied = MainDataManager.getGuildDataManager() is { IS_APPLY_GUILD_RVR: true };
         var isOpen = hasApplied && TimerUtil.CheckKey("GUILD_RVR_ENTER");
         var mayApply = GetComponentAbove<PvpInfoController>().OrNull()?.p is { IS_GUILD_RVR_APPLY_CONDITION: true };
         Apply.OrNull()?.SetActive(!hasApplied && mayApply);
-        Applied.OrNull()?.SetActive(hasApplied && !isOpen);
+        Applied.OrNull()?.SetActive(hasApplied && !TimerUtil.CheckKey("GUILD_RVR"));
         Enter.OrNull()?.SetActive(isOpen);
         Shut.OrNull()?.SetActive(!isOpen);
     }
@@ -35,6 +40,7 @@ public class GuildRvrController : Component
     protected override void OnEnabled()
     {
         looksAt = 0;
+        couldApply = true;   // The request below already asks for the present state.
         MainDataManager.getGuildDataManager()?.GetGuildRvrApplyInfo(null);
         if (!dm.Alive())
             dm = Object.GetComponentBelow<DataMapper>(true);
