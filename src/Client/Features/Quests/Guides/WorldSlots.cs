@@ -22,6 +22,13 @@ public class GuildRvrSlotController : Component
         CheckGuildRvr();
     }
 
+    // A screen that hid this line has also ended its countdown.
+    protected override void OnEnabled()
+    {
+        if (questMgr.Alive())
+            CheckGuildRvr();
+    }
+
     public void Init()
     {
         questMgr = GetComponentAbove<NewQuestManager>();
