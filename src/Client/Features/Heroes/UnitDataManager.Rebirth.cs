@@ -10,6 +10,9 @@ public partial class UnitDataManager
     // Seconds between two checks whether the revival dialog must be opened again.
     const float RebirthCheckPause = 1.5f;
 
+    // Seconds for which the revival dialog ignores clicks. It opens amid a fight, so they were meant for an enemy.
+    const double RebirthReadingTime = 0.8;
+
     Routine? rebirthCheck;
 
     const string DeathVoices = "Sound_Voice_FieldOfHonor_AOS_V1_Death";
@@ -137,11 +140,18 @@ public partial class UnitDataManager
         MainSceneItem.UnloadAllUI(true, true);
         UIOnOffManager.SetByTag("SET_NORMAL", true);
         var stage = Here ?? StageProvider.EMPTY;
+        var opened = Clock.RealTime;
         var popup = PopupManager.showConfirmPopup(L.T("부활하기"), L.T("부활하시겠습니까?"),
-            getOnDeadAction(stage.ON_DEAD_OPT), getOnDeadAction(stage.ON_DEAD), "RebirthPopup", noClose: true);
+            AfterReading(stage.ON_DEAD_OPT), AfterReading(stage.ON_DEAD), "RebirthPopup", noClose: true);
         if (stage.HAS_BOTH_REBIRTH && popup.OrNull()?.GetComponent<RebirthPopupController>()
             .OrNull()?.Timer.OrNull() is { } timer)
             timer.AddOnTimerEnd(() => ChooseRebirth(popup), isInstant: true);
+
+        Action? AfterReading(string? type) => getOnDeadAction(type) is not { } choose ? null : () =>
+        {
+            if (!Pointers.GuardsDoubleClicks || Clock.RealTime - opened > RebirthReadingTime)
+                choose();
+        };
     }
 
     // Revives the hero according to the player's options when the dialog's time has run out.
