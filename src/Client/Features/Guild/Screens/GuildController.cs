@@ -157,7 +157,7 @@ public class GuildController : Component
         else if (Own.MEMBER_CNT >= 2)
             PopupManager.showAlertPopup(L.T("폐쇄 오류"), Error(RkErrors.ERR_CODE_GUILD_CANNOT_DELETE));
         else
-            PopupManager.showConfirmPopup(L.T("길드 폐쇄"), L.T("정말 길드를 폐쇄하시겠습니까?"), () =>
+            PopupManager.showConfirmPopup(L.T("길드 폐쇄"), L.T("길드의 레벨과 자금, 스킬이 모두 사라집니다.\n정말 길드를 폐쇄하시겠습니까?"), () =>
             {
                 setGuildTutorial();
                 Guilds?.closeGuild(TellClosed);
