@@ -100,31 +100,33 @@ public sealed partial class SocketManager
                 Thread.Sleep(NETWORK_THREAD_SLEEP_MILLISEC);
             if (isClosed)
                 break;
-            foreach (var endPoint in endPoints)
-                if (TryConnect(endPoint))
-                    return true;
+            if (TryConnect())
+                return true;
         }
         socketClose();
         return false;
     }
 
-    // Tries to connect with a new socket, because a socket can't be reused after a failed or unfinished attempt.
-    bool TryConnect(EndPoint to)
+    // Connects to the first of the server's addresses that answers.
+    bool TryConnect()
     {
-        var trying = NewSocket(to);
-        Interlocked.Exchange(ref socket, trying)?.Dispose();
+        using var limit = new CancellationTokenSource(CONNECT_TIMEOUT_MILLISEC);
         try
         {
-            Log.Info($"Socket try connect to {to}");
-            // Don't use `ConnectAsync`: it leaves the socket in non-blocking mode internally, and each blocking receive
-            // would then allocate memory.
-            var inTime = Task.Run(() => trying.Connect(to)).Wait(CONNECT_TIMEOUT_MILLISEC);
-            Log.Info($"BeginConnect.success:{inTime}");
-            if (!inTime)
-                return false;
-            Log.Info($"Socket connected to {trying.RemoteEndPoint}");
-            Log.Info($"socket.Connected:{trying.Connected}");
-            return trying.Connected && !isClosed;
+            Log.Info($"Socket try connect to {string.Join<EndPoint>(", ", endPoints)}");
+            var connected = ServerConnection.Open(endPoints, NewSocket, limit.Token).GetAwaiter().GetResult();
+            Log.Info("BeginConnect.success:True");
+            Log.Info($"Socket connected to {connected.RemoteEndPoint}");
+            Interlocked.Exchange(ref socket, connected)?.Dispose();
+            if (isClosed)
+                socketClose();   // The player has left meanwhile.
+            Log.Info($"socket.Connected:{isConnected()}");
+            return isConnected();
+        }
+        catch (Exception) when (limit.IsCancellationRequested)
+        {
+            Log.Info("BeginConnect.success:False");
+            return false;
         }
         catch (Exception e)
         {

@@ -19,7 +19,10 @@ public static class VLPluginManager
     internal static TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     static readonly Lazy<HttpClient> client =
-        new(() => new(new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10) })
+        new(() => new(new SocketsHttpHandler
+        {
+            ConnectTimeout = TimeSpan.FromSeconds(10), ConnectCallback = ServerConnection.OpenForHttp
+        })
         {
             Timeout = Timeout.InfiniteTimeSpan
         });

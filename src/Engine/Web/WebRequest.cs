@@ -8,7 +8,10 @@ public sealed class WebRequest : IWait, IDisposable
 {
     const int LargestAnswer = 64 << 20;
 
-    static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(2) })
+    static readonly HttpClient client = new(new SocketsHttpHandler
+    {
+        PooledConnectionLifetime = TimeSpan.FromMinutes(2), ConnectCallback = ServerConnection.OpenForHttp
+    })
     {
         // A last resort against requests that never end. Callers stop waiting much earlier.
         Timeout = TimeSpan.FromMinutes(5),
