@@ -64,13 +64,13 @@ public sealed class LocalWorldServer : IDisposable
     }
 
     /// <summary>The URL from which clients download the game's content.</summary>
-    public string ContentAddress => $"http://{Host}:{web.Port}{ContentServer.Base}";
-    public string InfoAddress => $"{Host}:{Port}";
+    public string ContentAddress => $"http://{InfoAddress}{ContentServer.Base}";
+    public string InfoAddress => $"{new IPEndPoint(Host, Port)}";
 
     /// <summary>The HTTP port for content and server information. The game itself connects to the port of
     /// `Proxy`.</summary>
     public int Port => web.Port;
-    public string ProxyAddress => $"{Host}:{Proxy.Port}";
+    public string ProxyAddress => $"{new IPEndPoint(Host, Proxy.Port)}";
     public string? ControlAddress => control == null ? null : $"http://{IPAddress.Loopback}:{control.Port}";
     public string CertificateFile => key.CertificateFile;
 
@@ -134,5 +134,6 @@ public sealed class LocalWorldServer : IDisposable
         Tables.Dispose();
     }
 
-    IPAddress Host => options.Address.Equals(IPAddress.Any) ? IPAddress.Loopback : options.Address;
+    // The address for programs of this machine.
+    IPAddress Host => options.ListensEverywhere ? IPAddress.Loopback : options.Address;
 }

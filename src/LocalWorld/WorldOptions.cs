@@ -15,6 +15,10 @@ public sealed record WorldOptions
     /// address.</summary>
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
+    /// <summary>Whether the world listens on all addresses of this machine: with `0.0.0.0` on those of IPv4, with `::` on
+    /// those of IPv6, too.</summary>
+    internal bool ListensEverywhere => Address.Equals(IPAddress.Any) || Address.Equals(IPAddress.IPv6Any);
+
     /// <summary>The port of the HTTP server. 0 selects any free port.</summary>
     public int HttpPort { get; init; }
 

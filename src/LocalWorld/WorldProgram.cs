@@ -61,7 +61,7 @@ public static class WorldProgram
     static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate)
     {
         Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
-        if (!options.Address.Equals(IPAddress.Any))
+        if (!options.ListensEverywhere)
             return;
         foreach (var address in OwnAddresses())
             Console.Error.WriteLine($"Friends, with a copy of that file: ./play --server {address}:{world.Port} --certificate FILE");

@@ -230,6 +230,19 @@ public sealed class ProxyTests : IDisposable
     }
 
     [Fact]
+    public void A_world_at_all_addresses_can_be_entered_by_IPv4_and_IPv6()
+    {
+        Assert.SkipUnless(Socket.OSSupportsIPv6, "This system has no IPv6.");
+        using var open = new TestWorld(options => options with { Address = IPAddress.IPv6Any });
+        Assert.Contains("AllWorldList", open.Info("prelogin"));   // at the address that the world names
+        foreach (var address in (IPAddress[])[IPAddress.Parse(open.Server.ProxyAddress.Split(':')[0]), IPAddress.IPv6Loopback])
+        {
+            using var socket = new TcpClient(address.AddressFamily);
+            socket.Connect(address, open.Server.Proxy.Port);
+        }
+    }
+
+    [Fact]
     public void Pushes_reach_the_player_they_are_for()
     {
         var (mine, other) = (world.CreatePlayer(), world.CreatePlayer("other", "갈대"));
