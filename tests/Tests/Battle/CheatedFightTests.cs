@@ -157,7 +157,7 @@ public sealed class CheatedFightTests : ConnectedTest
         {
             var guild = tx.GetPlayer(master).Guild()!;
             LocalWorld.Guilds.Join(guild, tx.GetPlayer(honest.UserSeq));
-            LocalWorld.Guilds.Join(tx.Find<LocalWorld.Guild>(Castle.All(tx, 1)[0].Lords)!, tx.GetPlayer(cheat.UserSeq));
+            LocalWorld.Guilds.Join(tx.Find<LocalWorld.Guild>(Castle.All(tx)[0].Lords)!, tx.GetPlayer(cheat.UserSeq));
             return guild.Seq;
         });
         Time.Advance(TimeSpan.FromMinutes(2));
@@ -169,7 +169,7 @@ public sealed class CheatedFightTests : ConnectedTest
             gate.Lose(gate.HpMax * 19 / 20, null);
         Fight(trick, honest, cheat, () => field.Rules.IsDecided, seconds: 240);
         Step(4 * StepsInSecond);
-        Assert.Equal(attackers, World.Server.Store.Use(tx => Castle.All(tx, 1)[0].Lords));
+        Assert.Equal(attackers, World.Server.Store.Use(tx => Castle.All(tx)[0].Lords));
     }
 
     [Theory, MemberData(nameof(Tricks))]

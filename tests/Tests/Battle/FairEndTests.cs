@@ -11,7 +11,7 @@ public sealed class FairEndTests : ConnectedTest
 
     T Read<T>(long userSeq, Func<Player, T> read) => World.Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
 
-    Castle CastleIn(Transaction tx) => Castle.All(tx, 1)[0];
+    Castle CastleIn(Transaction tx) => Castle.All(tx)[0];
 
     uint ServerOf(long userSeq) => Battles.ServerOf(userSeq);
 

@@ -194,7 +194,7 @@ public sealed class PaidOnceTests : WorldTest
         var siege = Call<RC.user.enter_field_res>(master, 1402, 0);
         Assert.True(siege.ret);
         Assert.NotEqual(lobby, siege.battleServerId);
-        Assert.Equal(siege.battleServerId, Server.Store.Use(tx => Castle.All(tx, 1)[0].Server));
+        Assert.Equal(siege.battleServerId, Server.Store.Use(tx => Castle.All(tx)[0].Server));
     }
 
     // Sleeping at the inn moves the clock of the whole world, which would harm other players with something in

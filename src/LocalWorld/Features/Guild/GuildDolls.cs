@@ -64,7 +64,7 @@ static class GuildDolls
 
     static void Join(Player player, Home home)
     {
-        if (Guilds.Named(player.Tx, player.WorldId, home.Name) is not { } guild)
+        if (Guilds.Named(player.Tx, home.Name) is not { } guild)
         {
             guild = Guilds.Found(player, home.Name, home.JoinType);
             (guild.Emblem, guild.Notice) = (home.Emblem, home.Notice);

@@ -10,7 +10,7 @@ static class GuildStaffCalls
 
     [Handler]
     static guild.check_guild_name_res CheckName(Call call, [Longest(40)] string name)
-        => new() { _0 = Guilds.Named(call, Worlds.OfGuilds, name) != null };
+        => new() { _0 = Guilds.Named(call, name) != null };
 
     // Founds a guild. Calls run one at a time, so two players can't take the same name.
     [Handler]

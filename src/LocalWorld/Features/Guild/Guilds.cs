@@ -87,10 +87,10 @@ public static class Guilds
     // instead.
     static long DayOf(Transaction tx, long time) => (time + tx.Tables.Number("SERVER_TIME_ZONE")) / Day;
 
-    public static Guild? Named(Transaction tx, int worldId, string name)
+    public static Guild? Named(Transaction tx, string name)
     {
         var key = name.ToUpperInvariant();
-        return tx.All<Guild>().Where(guild => guild.WorldId == worldId && guild.NameKey == key).FirstOrDefault();
+        return tx.All<Guild>().Where(guild => guild.WorldId == Worlds.OfGuilds && guild.NameKey == key).FirstOrDefault();
     }
 
     internal static Guild Found(Player founder, string name, string joinType)
@@ -98,7 +98,7 @@ public static class Guilds
         var (tx, own) = (founder.Tx, founder.Get<GuildMembership>());
         if (own.GuildSeq != 0)
             throw new CallError(ERR_CODE_GUILD_ALREADY_IN_GUILD);
-        if (Named(tx, Worlds.OfGuilds, name) != null)
+        if (Named(tx, name) != null)
             throw new CallError(ERR_CODE_GUILD_NAME_EXIST);
         var guild = tx.Add(new Guild
         {

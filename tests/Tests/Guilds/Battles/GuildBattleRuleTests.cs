@@ -73,7 +73,7 @@ public sealed class GuildBattleRuleTests : WorldTest
         Begin("bid-day");
         var rival = Read(player =>
         {
-            var castles = Castle.All(player.Tx, player.WorldId);
+            var castles = Castle.All(player.Tx);
             var other = player.Tx.Find<Guild>(castles[1].Lords)!;
             castles[1].GiveTo(null);
             other.Earn(Least);
@@ -98,7 +98,7 @@ public sealed class GuildBattleRuleTests : WorldTest
     public void A_free_castle_is_given_away_when_the_bidding_ends_however_late_anybody_looks()
     {
         Begin("bid-day");
-        Change(player => Castle.All(player.Tx, player.WorldId)[0].GiveTo(null));
+        Change(player => Castle.All(player.Tx)[0].GiveTo(null));
         Call<guild.siege_bidding_res>(GuildSeq, East, Least);
         var end = Read(player => player.Tx.LastWindow("GUILD_BID")!.Value.End);
         Wait(22);
@@ -150,8 +150,8 @@ public sealed class GuildBattleRuleTests : WorldTest
         Begin("lord");
         Change(player =>
         {
-            Castle.All(player.Tx, player.WorldId)[0].GiveTo(null);
-            Castle.All(player.Tx, player.WorldId)[1].GiveTo(Own(player));
+            Castle.All(player.Tx)[0].GiveTo(null);
+            Castle.All(player.Tx)[1].GiveTo(Own(player));
         });
         Call<quest.recieve_quest_res>(king, 1);
         Call<user.enter_field_res>(1406, 0);

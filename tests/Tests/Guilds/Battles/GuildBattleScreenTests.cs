@@ -53,7 +53,7 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Server.Store.Use(tx =>
         {
             var guild = Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!;
-            Larkfield.LocalWorld.Castle.All(tx, guild.WorldId)[0].GiveTo(guild);
+            Larkfield.LocalWorld.Castle.All(tx)[0].GiveTo(guild);
         });
         OpenPlace("Castle");
         Tap(Siege + "Castles/West/GuildCastleSlot");

@@ -63,7 +63,7 @@ public sealed class GuildPrizeTests : ConnectedTest
     {
         Use(player =>
         {
-            var castles = Castle.All(player.Tx, player.WorldId);
+            var castles = Castle.All(player.Tx);
             castles[0].Offer(player.Guild()!, Bid);
             castles[1].Offer(player.Tx.Find<LocalWorld.Guild>(other)!, Bid);
             return 0;

@@ -23,7 +23,7 @@ public sealed class Besieger
     public long ChangedAt { get; set; }
 }
 
-/// <summary>A castle of one world. Each hour has a round: guilds bid, then the highest bidder besieges the guild that
+/// <summary>A castle. Each hour has a round: guilds bid, then the highest bidder besieges the guild that
 /// owns the castle. `All` first processes everything that has become due since the last call.</summary>
 [Saved("castles")]
 [Index(nameof(WorldId), nameof(CastleIdx))]
@@ -65,19 +65,19 @@ public sealed class Castle : Entity
     public int Step { get; private set; }
     public int SecondsFought { get; private set; }
 
-    public static List<Castle> All(Transaction tx, int worldId)
+    public static List<Castle> All(Transaction tx)
     {
-        var castles = tx.All<Castle>().Where(castle => castle.WorldId == worldId).ToList();
+        var castles = tx.All<Castle>().Where(castle => castle.WorldId == Worlds.OfGuilds).ToList();
         foreach (var row in tx.Tables.All<GuildCastle>())
             if (!castles.Exists(castle => castle.CastleIdx == row.CASTLE_IDX))
-                castles.Add(tx.Add(new Castle { WorldId = worldId, CastleIdx = row.CASTLE_IDX }));
+                castles.Add(tx.Add(new Castle { WorldId = Worlds.OfGuilds, CastleIdx = row.CASTLE_IDX }));
         castles.ForEach(castle => castle.Update());
         return castles;
     }
 
     /// <summary>Returns the castle that a guild holds, or null.</summary>
     public static Castle? Of(Guild? guild)
-        => guild == null ? null : All(guild.Tx, guild.WorldId).Find(castle => castle.Lords == guild.Seq);
+        => guild == null ? null : All(guild.Tx).Find(castle => castle.Lords == guild.Seq);
 
     public void GiveTo(Guild? lords) => GiveTo(lords, Tx.Now);
 

@@ -30,7 +30,7 @@ static class GuildBattleDolls
         if (doll.Guild() is not { } guild || !guild.IsLedByDoll() || !guild.Allows(doll.UserSeq, GuildRight.Bid)
             || !doll.Tx.IsOpen("GUILD_BID"))
             return null;
-        var castles = Castle.All(doll.Tx, doll.WorldId);
+        var castles = Castle.All(doll.Tx);
         if (castles.Exists(castle => castle.Lords == guild.Seq || castle.Bids.Exists(bid => bid.GuildSeq == guild.Seq)))
             return null;
         var choice = castles[(int)(guild.Seq % castles.Count)];

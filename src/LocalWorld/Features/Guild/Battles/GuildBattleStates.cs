@@ -16,14 +16,14 @@ static class GuildBattleStates
     [StartingState("siege-day")]
     static void SiegeDay(StartingPlayer start)
     {
-        Prepare(start, minute: 5, guild => Castle.All(guild.Tx, guild.WorldId)[0].Offer(guild, 50_000));
+        Prepare(start, minute: 5, guild => Castle.All(guild.Tx)[0].Offer(guild, 50_000));
         start.World.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(24)));
     }
 
     // Test state in which the player's guild owns the eastern castle, and the dungeon below it is open.
     [StartingState("lord")]
     static void Lord(StartingPlayer start)
-        => Prepare(start, minute: 41, guild => Castle.All(guild.Tx, guild.WorldId)[0].GiveTo(guild));
+        => Prepare(start, minute: 41, guild => Castle.All(guild.Tx)[0].GiveTo(guild));
 
     static void Prepare(StartingPlayer start, int minute, Action<Guild> then)
     {
@@ -38,8 +38,8 @@ static class GuildBattleStates
             var free = new Queue<Player>(dolls);
             for (var i = 0; i < Members; i++)
                 Guilds.Join(guild, free.Dequeue());
-            foreach (var (name, castle) in lords.Zip(Castle.All(tx, player.WorldId)))
-                castle.GiveTo(Guilds.Named(tx, player.WorldId, name) ?? FoundByDolls(name, free));
+            foreach (var (name, castle) in lords.Zip(Castle.All(tx)))
+                castle.GiveTo(Guilds.Named(tx, name) ?? FoundByDolls(name, free));
             tx.MoveClock(TimeSpan.FromMinutes(24 * 60 + (minute - tx.Time.Minute + 60) % 60) - TimeSpan.FromSeconds(tx.Time.Second));
         });
         start.World.Store.Use(tx => then(tx.GetPlayer(start.UserSeq).Guild()!));

@@ -9,7 +9,7 @@ static class GuildTimetable
         foreach (var guild in tx.All<Guild>().Where(guild => guild.TreeGrowsUntil > 0 && guild.TreeGrowsUntil <= tx.Now).ToList())
             guild.UpdateTree();
         if (tx.All<Castle>().Any())
-            Castle.All(tx, Worlds.OfGuilds);
+            Castle.All(tx);
         KingsDungeon.Close(tx);
         GuildTown.SendStrangersHome(tx);
     }

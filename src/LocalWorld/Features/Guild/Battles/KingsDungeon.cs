@@ -83,7 +83,7 @@ sealed class KingsDungeon : WorldState
     // Returns the castle above a king's dungeon, or null for other stages. The player's guild doesn't tell it, because he can
     // leave the guild inside.
     static Castle? CastleAbove(Player player, int stageIdx) => player.Tx.World.Places.Find(stageIdx) is { STAGE_TYPE: Kind } stage
-        ? Castle.All(player.Tx, Worlds.OfGuilds).Find(castle => StageIdOf(player.Tx, castle.CastleIdx) == stage.STAGE_ID) : null;
+        ? Castle.All(player.Tx).Find(castle => StageIdOf(player.Tx, castle.CastleIdx) == stage.STAGE_ID) : null;
 
     static void CloseNow(Transaction tx, uint server)
     {

@@ -12,7 +12,7 @@ static class SiegeCalls
     [Handler]
     static guild.get_siege_castle_list_res ListCastles(Call call) => new()
     {
-        _0 = [.. from castle in Castle.All(call, Worlds.OfGuilds)
+        _0 = [.. from castle in Castle.All(call)
                  where castle.Lords != 0
                  let lords = call.Find<Guild>(castle.Lords)!
                  select new GuildSiegeCastleInfo
@@ -26,7 +26,7 @@ static class SiegeCalls
     static guild.get_join_siege_guilds_list_res ListBesiegers(Call call) => new()
     {
         _0 = true,
-        _1 = Castle.All(call, Worlds.OfGuilds).Where(castle => castle.Besiegers.Count > 0)
+        _1 = Castle.All(call).Where(castle => castle.Besiegers.Count > 0)
             .ToDictionary(castle => castle.CastleIdx, castle => castle.Besiegers.Select(one => Record(call, castle, one)).ToArray()),
     };
 
@@ -47,7 +47,7 @@ static class SiegeCalls
     static guild.get_siege_bid_info_res TellBid(Call call, long guildSeq)
     {
         var guild = call.Player.OwnGuild(guildSeq);
-        foreach (var castle in Castle.All(call, guild.WorldId))
+        foreach (var castle in Castle.All(call))
             if (castle.Bids.Find(bid => bid.GuildSeq == guild.Seq) is { } bid)
                 return new()
                 {
@@ -66,7 +66,7 @@ static class SiegeCalls
     {
         var guild = call.Player.OwnGuild(guildSeq);
         guild.Demand(call.Player, GuildRight.Bid);
-        var castles = Castle.All(call, guild.WorldId);
+        var castles = Castle.All(call);
         var castle = castles.Find(one => one.CastleIdx == castleIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (!call.IsOpen("GUILD_BID"))
             throw new CallError(ERR_CODE_GUILD_NOT_TENDER_TIME);
@@ -117,7 +117,7 @@ static class SiegeCalls
     internal static (Castle Castle, Besieger Side)? FindSiege(Player player)
     {
         if (player.Guild() is { } guild)
-            foreach (var castle in Castle.All(player.Tx, guild.WorldId))
+            foreach (var castle in Castle.All(player.Tx))
                 if (castle.Besiegers.Find(one => one.GuildSeq == guild.Seq) is { } side)
                     return (castle, side);
         return null;
@@ -126,7 +126,7 @@ static class SiegeCalls
     /// <summary>Throws a `CallError` if the guild's siege is running or the dungeon below its castle is open.</summary>
     internal static void MustNotBeInBattle(Guild guild)
     {
-        var castles = Castle.All(guild.Tx, guild.WorldId);
+        var castles = Castle.All(guild.Tx);
         if (IsSiegeOpen(guild.Tx)
             && castles.Exists(castle => !castle.IsDecided && castle.Besiegers.Exists(one => one.GuildSeq == guild.Seq)))
             throw new CallError(ERR_CODE_GUILD_CANNOT_DELETE_IN_GUILD_SIEGE_TIME);
