@@ -138,14 +138,11 @@ public sealed class GuildDollTests : IDisposable
         new StartingPlayer(world.Server, userSeq, "").Become("bid-day");
         var doll = Call<guild.get_member_list_res>(Own.GUILD_SEQ).list!.First(member => member.USER_SEQ != userSeq).USER_SEQ;
         Call<guild.appoint_position_res>(Own.GUILD_SEQ, doll, GuildMember.Master);
-        Pass(60);
+        Pass(110);
         Assert.Equal(doll, Master());
-        Pass(90);
+        Assert.Equal(0, Call<guild.get_siege_bid_info_res>(Own.GUILD_SEQ)._1!.BID_VALUE);   // His gold is still his.
+        Pass(40);
         Assert.Equal(userSeq, Master());
-        Call<guild.appoint_position_res>(Own.GUILD_SEQ, doll, GuildMember.Master);
-        world.Server.Store.Use(tx => tx.GetPlayer(doll).GoOffline());
-        world.Server.Store.Use(tx => tx.GetPlayer(doll).GoOnline());
-        Assert.Equal(userSeq, Master());   // The world was started again before the two minutes were over.
 
         long Master() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq);
     }

@@ -67,8 +67,10 @@ public sealed partial class Guild : Entity
 
     public long FoundedAt { get; init; }
 
-    /// <summary>The `UserSeq` of the previous master.</summary>
+    /// <summary>The `UserSeq` of the previous master, and when he appointed the present one, in Unix seconds. 0 if the founder
+    /// is still the master.</summary>
     public long GivenBy { get; private set; }
+    public long GivenAt { get; private set; }
 
     public string JoinType { get; private set; } = OpenToAll;
     public string Notice { get; set; } = "";
@@ -153,7 +155,7 @@ public sealed partial class Guild : Entity
     public void HandOver(long userSeq)
     {
         var next = Get(userSeq);
-        GivenBy = Master.UserSeq;
+        (GivenBy, GivenAt) = (Master.UserSeq, Tx.Now);
         Master.Rank = 0;
         next.Rank = GuildMember.Master;
     }

@@ -37,7 +37,7 @@ static class GuildDolls
         DollRule.On("REQUESTED_USER_LIST_UPDATE", seconds: 5, Admit),
         DollRule.On("GUILD_REQUEST", seconds: 4, (doll, push) => doll.Call<guild.accept_invite_res>(long.Parse(push.StringValue!))),
         DollRule.On("GUILD_REFUSED", seconds: 1, (doll, _) => doll.Use(WaitADay)),
-        DollRule.On("GUILD_APPOINTED", seconds: TimeToLeave, GiveBack),
+        DollRule.Every(seconds: 20, GiveBack),
         DollRule.Every(seconds: 90, AskToJoin),
         DollRule.Every(seconds: 240, AttendAndGive),
         DollRule.Every(seconds: 240, LeadPeople),
@@ -77,11 +77,13 @@ static class GuildDolls
         }
     }
 
-    /// <summary>Whether the guild's master is a doll. If not, a doll that is the sub-master leaves all decisions to the
-    /// master.</summary>
-    internal static bool IsLedByDoll(this Guild guild) => guild.Tx.Find<Doll>(guild.Master.UserSeq) != null;
+    /// <summary>Whether a doll decides for the guild. A sub-master leaves that to the master, and a master who will return the
+    /// guild to a player leaves it to him.</summary>
+    internal static bool IsLedByDoll(this Guild guild) => !IsPerson(guild, guild.Master) && OwnerOf(guild) == null;
 
-    // Makes a doll accept all requests to join its guild, unless a real player leads the guild.
+    static bool IsPerson(Guild guild, GuildMember member) => guild.Tx.Find<Doll>(member.UserSeq) == null;
+
+    // Makes a doll accept all requests to join its guild, unless a real player decides.
     static void Admit(DollHand doll, Push push)
     {
         foreach (var applicant in doll.Use(ApplicantsFor))
@@ -93,32 +95,26 @@ static class GuildDolls
             ? [.. guild.Asking.Keys] : [];
 
     // Makes a doll that a real player has appointed master appoint him again if he stays: he couldn't take his guild back.
-    static void GiveBack(DollHand doll, Push push)
+    static void GiveBack(DollHand doll)
     {
-        var (guildSeq, person) = doll.Use(player => player.Guild() is { } guild && guild.Master.UserSeq == player.UserSeq
-            ? (guild.Seq, HeirOf(guild)?.UserSeq ?? 0) : (0, 0));
-        if (push.IntValue == GuildMember.Master && person != 0)
-            doll.Call<guild.appoint_position_res>(guildSeq, person, GuildMember.Master);
+        if (doll.Use(FindOwner) is var (guildSeq, userSeq))
+            doll.Call<guild.appoint_position_res>(guildSeq, userSeq, GuildMember.Master);
     }
 
-    // Returns a guild that the doll was given in an earlier session, which ended before `GiveBack`.
-    [OnDeed]
-    static void GiveBackLate(Player player, SignedIn deed)
-    {
-        if (player.Tx.Find<Doll>(player.UserSeq) == null || player.Guild() is not { } guild || guild.Master.UserSeq != player.UserSeq
-            || Array.Exists(Homes, home => home.Name == guild.Name) || HeirOf(guild) is not { } person)
-            return;
-        guild.HandOver(person.UserSeq);
-        player.Tx.GetPlayer(person.UserSeq).Push(new("GUILD_APPOINTED") { IntValue = GuildMember.Master });
-        guild.Tell(new("POSITION_CHANGED"), except: person.UserSeq);
-    }
+    // Returns the player to whom a doll should return its guild now, or null.
+    static (long GuildSeq, long UserSeq)? FindOwner(Player doll)
+        => doll.Guild() is { } guild && guild.Master.UserSeq == doll.UserSeq && OwnerOf(guild) is { } owner
+            && doll.Tx.Now >= guild.GivenAt + TimeToLeave ? (guild.Seq, owner.UserSeq) : null;
 
-    // Returns the player who has given the guild away or, if he has left it, the real player who has signed in last.
-    static GuildMember? HeirOf(Guild guild)
+    // Returns the real player who has made a doll the master of his guild. Returns null if he has left it since, and for the
+    // dolls' own guilds.
+    static GuildMember? OwnerOf(Guild guild)
     {
-        var people = guild.Members.FindAll(member => guild.Tx.Find<Doll>(member.UserSeq) == null);
-        return people.Find(member => member.UserSeq == guild.GivenBy)
-            ?? people.MaxBy(member => guild.Tx.GetPlayer(member.UserSeq).LastLoginAt);
+        if (Array.Exists(Homes, home => home.Name == guild.Name))
+            return null;
+        var people = guild.Members.FindAll(member => IsPerson(guild, member));
+        return guild.GivenBy != 0 ? people.Find(member => member.UserSeq == guild.GivenBy)
+            : people.MaxBy(member => guild.Tx.GetPlayer(member.UserSeq).LastLoginAt);   // Older versions didn't store who it was.
     }
 
     static long WaitADay(Player doll) => doll.Get<GuildMembership>().LeftAt = doll.Tx.Now;
@@ -139,11 +135,11 @@ static class GuildDolls
     static Guild? FindGuild(Player doll)
     {
         var (tx, own, current) = (doll.Tx, doll.Get<GuildMembership>(), doll.Guild());
-        var waitsForAnswer = own.Asked.Select(tx.Find<Guild>).OfType<Guild>().Any(HasPeople);
+        var waitsForAnswer = own.Asked.Select(tx.Find<Guild>).OfType<Guild>().Any(IsActive);
         if (HomeOf(doll) != null || waitsForAnswer || current?.Get(doll.UserSeq).Rank > 0 || tx.Now < own.LeftAt + TimeToForget)
             return null;
         var smallest = tx.All<Guild>().Where(guild => guild.WorldId == Worlds.OfGuilds && guild.TakesMembers).ToList()
-            .FindAll(guild => !guild.IsLedByDoll() && HasPeople(guild)).MinBy(SizeOf);
+            .FindAll(guild => !guild.IsLedByDoll() && IsActive(guild)).MinBy(SizeOf);
         if (smallest == null || current == null)
             return smallest;
         // A doll doesn't leave people for a guild that might refuse it.
@@ -153,9 +149,9 @@ static class GuildDolls
     static int SizeOf(Guild guild) => guild.Members.Count + guild.Asking.Count;
 
     // Whether a real player of the guild has played lately.
-    static bool HasPeople(Guild guild) => guild.Members.Select(member => guild.Tx.GetPlayer(member.UserSeq))
-        .Any(player => guild.Tx.Find<Doll>(player.UserSeq) == null
-            && (player.IsOnline || player.LastLogoutAt > guild.Tx.Now - LongAbsence));
+    static bool IsActive(Guild guild) => guild.Members.FindAll(member => IsPerson(guild, member))
+        .ConvertAll(member => guild.Tx.GetPlayer(member.UserSeq))
+        .Exists(player => player.IsOnline || player.LastLogoutAt > guild.Tx.Now - LongAbsence);
 
     // Makes sure that the doll can pay for the smallest donation.
     static bool EarnGift(Player player)
@@ -179,12 +175,14 @@ static class GuildDolls
         doll.Call<store.buy_product_res>(SmallestGift);
     }
 
+    static bool HasPeople(Guild guild) => guild.Members.Exists(member => IsPerson(guild, member));
+
     // Lets the master of a guild with real players do what they need and may not do: apply for realm battles, and raise the
     // level of the guild and of its tree. The server refuses what isn't due or affordable, which is harmless.
     static void LeadPeople(DollHand doll)
     {
         var guildSeq = doll.Use(player => player.Guild() is { } guild && guild.Master.UserSeq == player.UserSeq
-            && guild.Members.Exists(member => player.Tx.Find<Doll>(member.UserSeq) == null) ? guild.Seq : 0);
+            && guild.IsLedByDoll() && HasPeople(guild) ? guild.Seq : 0);
         if (guildSeq == 0)
             return;
         doll.Call<pvp.wait_pvp_res>("GUILD_RVR");
