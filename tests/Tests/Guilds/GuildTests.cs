@@ -49,6 +49,16 @@ public sealed class GuildTests : WorldTest
         Call<guild.accept_request_res>(UserSeq, userSeq);
     }
 
+    // In a world that was begun without dolls, a player can take the name of a guild of theirs.
+    [Fact]
+    public void Dolls_dont_take_over_a_players_guild()
+    {
+        var seq = Found("달빛산책");
+        Server.Store.Use(tx => Enumerable.Range(0, Doll.Count).Select(number => tx.GetPlayer(Doll.Find(tx, number))).ToList()
+            .ForEach(doll => doll.Did(new SignedIn())));
+        Assert.Equal([UserSeq], Server.Store.Use(tx => tx.Find<Guild>(seq)!.Members.ConvertAll(member => member.UserSeq)));
+    }
+
     [Fact]
     public void A_guild_is_founded_joined_led_and_left_and_outlasts_a_restart()
     {

@@ -69,7 +69,7 @@ static class GuildDolls
             guild = Guilds.Found(player, home.Name, home.JoinType);
             (guild.Emblem, guild.Notice) = (home.Emblem, home.Notice);
         }
-        else if (guild.Members.Count < Size)
+        else if (guild.Members.Count < Size && guild.IsLedByDoll())   // A player may have taken the name in a world without dolls.
         {
             Guilds.Join(guild, player);
             if (player.MainHero?.Level > player.Tx.GetPlayer(guild.Master.UserSeq).MainHero?.Level)
