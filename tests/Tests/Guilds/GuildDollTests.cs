@@ -92,6 +92,25 @@ public sealed class GuildDollTests : IDisposable
         Assert.Equal((2, "Y"), (Own.LEVEL, Call<guild.get_guild_tree_res>(open)._1!.LEVEL_UP_STATUS));
     }
 
+    // Otherwise, it would spend on castles what the player has donated, and never grow.
+    [Fact]
+    public void A_guild_of_dolls_that_a_player_has_joined_saves_for_its_next_level_before_it_bids()
+    {
+        var open = Call<guild.recommend_guild_res>().list!.Single(guild => guild.JOIN_TYPE == "IMMEDIATE").GUILD_SEQ;
+        Call<guild.request_join_res>(open, userSeq, "U", "");
+        time.Advance(TimeSpan.FromDays(1));
+        Pass(1);
+        world.Server.Store.Use(tx => tx.Find<Guild>(open)!.Level = 5);
+        world.Server.Store.Use(tx => tx.Find<Guild>(open)!.Earn(gold: 30_000, exp: 10_000));
+        Pass(100);
+        Assert.Equal(0, Bid());
+        world.Server.Store.Use(tx => tx.Find<Guild>(open)!.Earn(gold: 30_000));
+        Pass(100);
+        Assert.Equal(10_000, Bid());
+
+        int Bid() => Call<guild.get_siege_bid_info_res>(open)._1!.BID_VALUE;
+    }
+
     [Fact]
     public void A_doll_who_is_sub_master_doesnt_bid_the_players_gold()
     {

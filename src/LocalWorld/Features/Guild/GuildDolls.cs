@@ -175,6 +175,17 @@ static class GuildDolls
         doll.Call<store.buy_product_res>(SmallestGift);
     }
 
+    /// <summary>Returns how much gold a guild that a doll leads should keep when it bids for a castle. If it has real players, that
+    /// is the price of the next levels of the guild and its tree, as soon as only the gold for them is missing.</summary>
+    internal static long Savings(this Guild guild)
+    {
+        if (!HasPeople(guild))
+            return 0;
+        var (level, tree) = (guild.PriceOfNextLevel(), guild.Tx.Tables.Find<rk.GuildTree>(guild.TreeLevel + 1));
+        return (level?.EXP <= guild.Exp ? level.COST_VALUE : 0)
+            + (tree?.OPEN_LEVEL <= guild.Level && !guild.IsTreeGrowing ? tree.LEVELUP_VALUE : 0);
+    }
+
     static bool HasPeople(Guild guild) => guild.Members.Exists(member => IsPerson(guild, member));
 
     // Lets the master of a guild with real players do what they need and may not do: apply for realm battles, and raise the

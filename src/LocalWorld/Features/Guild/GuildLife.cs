@@ -116,14 +116,16 @@ static class GuildLife
         return new() { _0 = true, _1 = guild.Gold, _2 = guild.Exp };
     }
 
+    /// <summary>Returns what the guild's next level costs, or null at the last level.</summary>
+    internal static rk.LevelExp? PriceOfNextLevel(this Guild guild) => guild.Level >= Guild.LastLevel ? null
+        : guild.Tx.Tables.Where((rk.LevelExp row) => (row.LVEXP_KEY, row.LEVEL), (Key, guild.Level)).FirstOrDefault();
+
     [Handler]
     static guild.guild_level_up_res RaiseLevel(Call call, long guildSeq)
     {
         var guild = call.Player.OwnGuild(guildSeq);
         guild.Demand(call.Player, GuildRight.LevelUp);
-        var cost = call.Tables.Where((rk.LevelExp row) => (row.LVEXP_KEY, row.LEVEL), (Key, guild.Level)).FirstOrDefault();
-        if (guild.Level >= Guild.LastLevel || cost == null)
-            throw new CallError(ERR_CODE_GUILD_IS_MAX_LVEL);
+        var cost = guild.PriceOfNextLevel() ?? throw new CallError(ERR_CODE_GUILD_IS_MAX_LVEL);
         guild.Rise(cost.EXP, cost.COST_VALUE);
         guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE", except: call.UserSeq);
         return new() { _0 = true };

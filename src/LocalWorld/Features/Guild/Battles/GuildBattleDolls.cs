@@ -30,11 +30,14 @@ static class GuildBattleDolls
         if (doll.Guild() is not { } guild || !guild.IsLedByDoll() || !guild.Allows(doll.UserSeq, GuildRight.Bid)
             || !doll.Tx.IsOpen("GUILD_BID"))
             return null;
+        var gold = doll.Tx.Tables.Number("GUILD_SIEGE_MIN_AMOUNT");
+        if (guild.Gold < gold + guild.Savings())
+            return null;
         var castles = Castle.All(doll.Tx);
         if (castles.Exists(castle => castle.Lords == guild.Seq || castle.Bids.Exists(bid => bid.GuildSeq == guild.Seq)))
             return null;
         var choice = castles[(int)(guild.Seq % castles.Count)];
-        return (guild.Seq, choice.CastleIdx, doll.Tx.Tables.Number("GUILD_SIEGE_MIN_AMOUNT"));
+        return (guild.Seq, choice.CastleIdx, gold);
     }
 
     // Sends a doll to a battle in which a real player of its guild takes part.
