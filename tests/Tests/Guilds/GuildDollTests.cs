@@ -178,6 +178,7 @@ public sealed class GuildDollTests : IDisposable
         world.Server.Call<guild.create_guild_res>(friend, "나중길드", "IMMEDIATE");
         Pass(300);
         Assert.Equal((6, 6), (Own.MEMBER_CNT, SizeOf(friend)));
+        Assert.Single(world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Mailbox().Mails), mail => mail.Text.Contains("‘나중길드’"));
         time.Advance(TimeSpan.FromDays(15));
         Pass(600);
         Assert.Equal((6, 6), (Own.MEMBER_CNT, SizeOf(friend)));   // Who is away finds his dolls again.

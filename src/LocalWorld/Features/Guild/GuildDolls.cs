@@ -122,12 +122,25 @@ static class GuildDolls
     // Lets a doll without a guild of dolls ask a guild of real players, for which it may leave another.
     static void AskToJoin(DollHand doll)
     {
-        var (guildSeq, hasOther) = doll.Use(player => (FindGuild(player)?.Seq ?? 0, player.Guild() != null));
+        var (guildSeq, leaves) = doll.Use(player => FindGuild(player) is { } next ? (next.Seq, SayGoodbye(player, next)) : (0, false));
         if (guildSeq == 0)
             return;
-        if (hasOther)
+        if (leaves)
             doll.Call<guild.leave_guild_res>();
         doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
+    }
+
+    // Tells the master of a doll's present guild by letter why dolls leave it. One letter is enough for all that go to the same
+    // guild. Returns false if the doll has no guild.
+    static bool SayGoodbye(Player doll, Guild next)
+    {
+        if (doll.Guild() is not { } guild)
+            return false;
+        var text = $"‘{next.Name}’ 길드에 일손이 모자라 인형 몇이 그리로 옮깁니다. 그동안 고마웠습니다.";
+        var master = doll.Tx.GetPlayer(guild.Master.UserSeq);
+        if (IsPerson(guild, guild.Master) && !master.Mailbox().Mails.Exists(mail => mail.Text == text))
+            master.Mailbox().Send(new() { From = doll.Name, Text = text });
+        return true;
     }
 
     // Returns the guild of real players that a doll should ask now, or null if it should stay where it is. The smallest guild
