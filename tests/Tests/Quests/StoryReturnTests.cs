@@ -68,6 +68,23 @@ public sealed class StoryReturnTests : StoryPlayTest
         static bool IsMovieShown() => World.FindComponents<MovieScreen>().Any();
     }
 
+    // Such a scene hides the level's camera, and the level isn't loaded again when only the channel changes.
+    [Fact]
+    public void A_scene_with_its_own_cameras_ends_with_a_change_of_channel()
+    {
+        const int Eclipse = 21005;
+        Enter("town");
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1000, QUEST_ORDER = 5 }, Eclipse, () => { }, "START");
+        PlayUntil(IsSceneShown, "scene");
+        Play(1);
+        var channel = MainDataManager.BattleServerId;
+        MainDataManager.userInfoMgr!.ChangeChannel(2);
+        PlayUntil(() => MainDataManager.BattleServerId != channel && IsInField, "other channel");
+        Assert.False(IsSceneShown());
+
+        static bool IsSceneShown() => World.FindComponents<CutSceneManager>().Any();
+    }
+
     [Fact]
     public void The_story_leads_nobody_away_who_has_walked_by_hand_since_the_dungeon()
     {

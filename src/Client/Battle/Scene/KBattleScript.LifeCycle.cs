@@ -123,8 +123,9 @@ public partial class KBattleScript
         WorldParams.s_fieldLoadNo++;
         yield return null;
 
-        if (level == currentSettings && !scenes.SequenceEqual(currentScenes))
-            // The level stays the same, but its HUD changes. They can only be loaded together, so load both again.
+        if (level == currentSettings && (!scenes.SequenceEqual(currentScenes) || NewQuestSceneManager.IsSceneFileOpen))
+            // The level stays the same, but its HUD changes, or a quest scene still hides its camera. All of them can only be
+            // loaded and unloaded together, so load the level again.
             VLSceneManager.ForgetLevel();
         else if (level == currentSettings)   // The level isn't loaded again, so raise the event for the new stage here.
             LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));

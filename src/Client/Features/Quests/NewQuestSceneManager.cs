@@ -270,6 +270,9 @@ public static class NewQuestSceneManager
 
     public static bool InCutScene() => in_cut_scene;
 
+    /// <summary>Whether a quest scene that is a scene file is loading or on show.</summary>
+    internal static bool IsSceneFileOpen => loaded.Name != "" && loadedScene is not { IsLoaded: false };
+
     public static void Clear() => (actionDic, in_cut_scene) = ([], false);
 }
 
