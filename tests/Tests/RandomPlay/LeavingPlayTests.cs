@@ -3,10 +3,12 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>Goes into every kind of fight, opens quest scenes and screens there, and leaves at a random moment, also while the stage is
-/// still loading: by the exit button, with the back key, by a change of field, by victory or death. Nothing may then cover
-/// the field for good. For longer runs than ./test does, set LEAVING_SEEDS (first..last) and LEAVING_STATES.</summary>
-[Takes(seconds: 25)]
+/// <summary>Goes into every kind of fight, opens quest scenes and screens there, and leaves at a random moment, also while
+/// the stage is still loading: by the exit button, with the back key, by a change of field, by victory or death. Nothing may
+/// then cover the field for good. Also sets off by the great lark, portals and errands, and asks for matches and stages. Amid
+/// the story, the server refuses many of them, and the player must be able to go on. ./test begins only at the end of the
+/// story and near its beginning; for longer runs, set LEAVING_SEEDS (first..last) and LEAVING_STATES (a list).</summary>
+[Takes(seconds: 50)]
 public sealed class LeavingPlayTests : RandomPlayTest
 {
     const string Exit = "UI_Default_Battle/UI Root (Battle)/BattleMode/TopRight/Exit", Yes = "ExitStagePopup/Body/Window/Ok";
@@ -22,7 +24,7 @@ public sealed class LeavingPlayTests : RandomPlayTest
     protected override bool IsExpected(string error) => error is "Matched is null" or "Pvp Info is null" or "No Scene Loading";
 
     public static IEnumerable<TheoryDataRow<string, int>> Runs()
-        => from state in (Environment.GetEnvironmentVariable("LEAVING_STATES") ?? "veteran").Split(',')
+        => from state in (Environment.GetEnvironmentVariable("LEAVING_STATES") ?? "veteran,quest:1002").Split(',')
             from seed in Seeds("LEAVING_SEEDS")
             select new TheoryDataRow<string, int>(state, seed);
 
@@ -33,7 +35,7 @@ public sealed class LeavingPlayTests : RandomPlayTest
         random = new(seed);
         Begin(state, seed);
         GoHome();
-        var stages = Shuffle(AllRows<rk.Stage>().GroupBy(stage => stage.STAGE_TYPE).Select(kind => Shuffle(kind)[0]));
+        var stages = Shuffle(AllRows<rk.Stage>().Where(IsOpen).GroupBy(stage => stage.STAGE_TYPE).Select(kind => Shuffle(kind)[0]));
         var movies = AllRows<rk.Scene>().Where(scene => scene.TYPE == "SCENE").Select(scene => scene.SCENE_IDX).ToHashSet();
         var scenes = Shuffle(AllRows<rk.Quest>().SelectMany(ScenesOf)).ToLookup(scene => movies.Contains(scene.Scene));
         var (films, talks) = (scenes[true].ToList(), scenes[false].ToList());
@@ -43,11 +45,15 @@ public sealed class LeavingPlayTests : RandomPlayTest
         {
             if (i % 4 == 0)
                 Join(matches[i / 4 % matches.Count]);
-            else if (i % 16 == 1)
-                Fly();
+            else if (i % 4 == 2)
+                SetOff(i / 4 % 5);
             else
                 Enter(stages[i % stages.Count].STAGE_IDX);
             Wait();
+            // In the first half, whoever is refused must be able to go on by himself: `Leave` may move him to another field, which
+            // would free him. In the second half, he leaves also flights and walks at any moment.
+            if (i % 2 == 0 && i < talks.Count / 2 && !GoHome())
+                break;
             if (i % 8 == 2)
                 OpenScreen();
             else
@@ -90,29 +96,79 @@ public sealed class LeavingPlayTests : RandomPlayTest
 
     bool IsIn(int stage) => IsInField && ServerHero.Field.Stage.Idx == stage;
 
-    // Goes from the town into a real match. The server simulates the other players.
+    bool IsOpen(rk.Stage stage) => Server.Store.Use(tx => tx.GetPlayer(UserSeq).HasOpened("MAP", stage.STAGE_IDX));
+
+    // Goes from the town into a real match, unless the server refuses it. The server simulates the other players.
     void Join((string Type, int Idx) match)
     {
         Enter(Town);
         WaitFor(() => IsIn(Town), 10);
         Tell($"joins the match {match}");
         MainDataManager.matchMgr!.MatchBegin(match.Type, match.Idx, isDirect: match.Type != "PVP");
+        PlayOn(0.5, isDisturbed: false);
+        if (!Server.Store.Use(tx => tx.GetPlayer(UserSeq) is var player
+            && (player.Match() != null || player.IsWaitingFor(match.Type, match.Idx))))
+            return;
         WaitFor(() => KBattleScript.CurrentStageIdx != Town, 20);
         if (random.Next(3) > 0)
             WaitFor(() => IsInField, 10);
     }
 
-    // Lets the lark carry the hero away.
-    void Fly()
+    // Sets off for a place or an errand that the story may not have opened yet.
+    void SetOff(int way)
     {
-        Enter(Meadow);
-        WaitFor(() => IsIn(Meadow), 10);
-        if (!IsIn(Meadow) || ServerHero.Field.Stage.Npcs.FirstOrDefault(stand => stand.Npc.NPC_TYPE == "NPC_PEGASUS") is not { } lark)
+        switch (way)
+        {
+            case 0 or 1:
+                Travel(Town, "NPC_PEGASUS", isClick: way == 1);
+                break;
+            case 2:
+                Travel(Meadow, "PORTAL", isClick: random.Next(2) == 0);
+                break;
+            case 3:
+                TakeErrand();
+                break;
+            default:
+                var stage = Shuffle(AllRows<rk.Stage>())[0];
+                Tell($"asks for the stage {stage.STAGE_IDX}");
+                MainDataManager.userInfoMgr!.EnterField(stage, null, ignoreMenuChecker: false, 0);
+                break;
+        }
+    }
+
+    // Lets the great lark or a portal take the hero away: by a click on it, or by the bare request, because the client may not
+    // know why the server will refuse it.
+    void Travel(int from, string kind, bool isClick)
+    {
+        Enter(from);
+        WaitFor(() => IsIn(from), 10);
+        if (!IsIn(from))
             return;
-        Tell("flies away");
-        ServerHero.Place(lark.Spot.Position, 0);
+        var stand = Shuffle(ServerHero.Field.Stage.Npcs.Where(stand => stand.Npc.NPC_TYPE == kind))[0];
+        ServerHero.Place(stand.Spot.Position, 0);
         PlayOn(0.5, isDisturbed: false);
-        KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgFlyStart { PREFAB_NAME = lark.Npc.PREFAB_NAME });
+        Tell($"{(isClick ? "clicks on" : "asks for")} {stand.Npc.NPC_NAME} in {from}");
+        var level = Server.Battles.Content!.Stages[stand.Npc.STAGE_IDX].Row.FIELD_NAME;
+        if (isClick)
+            PopupManager.showNpcPopup(stand.Npc);
+        else
+            KBattleScript.s_instance.OrNull()?.Send(kind == "PORTAL"
+                ? new vq.CMsgMoveZone { LEVEL_NAME = level, SPOT_NAME = stand.Npc.SPOT_NAME }
+                : new vq.CMsgFlyStart { PREFAB_NAME = stand.Npc.PREFAB_NAME });
+    }
+
+    // Accepts an errand, and lets one of the quests lead the hero.
+    void TakeErrand()
+    {
+        var errand = Shuffle(AllRows<rk.Quest>().Where(step => step is { QUEST_ORDER: 1, QUEST_TYPE: "SUB" or "REPEAT" }))[0];
+        Tell($"wants the errand {errand.QUEST_IDX}");
+        MainDataManager.questMgr!.receiveQuest(errand, null);
+        PlayOn(0.5, isDisturbed: false);
+        if (Shuffle(World.FindComponents<DefaultQuestController>()).FirstOrDefault() is { } slot)
+        {
+            Tell($"follows the quest {slot.main_quest?.QUEST_IDX}");
+            slot.dododo();
+        }
     }
 
     void OpenScreen()

@@ -151,12 +151,15 @@ public abstract partial class RandomPlayTest : HudPlayTest
         return true;
     }
 
-    /// <summary>Reports a fault if the player in the field sees something else.</summary>
+    /// <summary>Reports a fault if the player in the field sees something else. First lets him answer what has opened since he
+    /// has come home, such as the result of a fight.</summary>
     protected void CheckView()
     {
         const int MostSeconds = 10;
         for (var seconds = 0; FieldView.IsHidden(); seconds++)
         {
+            if (seconds == MostSeconds / 2 && !GoHome())
+                return;
             if (seconds == MostSeconds)
             {
                 Blame("The field can't be seen", Describe());

@@ -34,6 +34,8 @@ sealed class RoadHome(RandomPlayer player)
         tries++;
         if (World.FindComponents<PublisherPage>().Any())
             return PressBack();
+        if (KBattleScript.s_instance.OrNull()?.isFlying == true)
+            return null;   // The player can only wait for the landing.
         if (FieldInput.IsOpen && HeroPosition is { } now)
             return Uncover() ?? Walk(now);
         walkedFrom = null;
