@@ -55,7 +55,14 @@ public sealed class StoryReturnTests : StoryPlayTest
     {
         Enter("quest:1014:2");
         PlayOn(1014, () => IsIn(1302), "match");
+        var answer = new TaskCompletionSource();
+        Switches.Next(new() { Method = "user.enter_lobby", After = answer.Task });
+        IsReplyHeldBack = true;
         MainUIManager.instance!.ExitStageNoConfirm();
+        Play(2);
+        Assert.False(IsMovieShown());
+        answer.SetResult();
+        IsReplyHeldBack = false;
         PlayUntil(IsMovieShown, "movie");
         Assert.True(IsIn(Town));
         Play(1);

@@ -25,6 +25,9 @@ public partial class UserInfoDataManager
 
     List<Action?>? guildWaiters;
 
+    /// <summary>Whether the player has asked to enter another stage and the server hasn't answered yet.</summary>
+    internal bool IsChangingStage => enteringStageIdx != 0 || lobbyWaiters != null || guildWaiters != null;
+
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
     static QuestDataManager Quests => MainDataManager.questMgr!;
     static MatchDataManager Matches => MainDataManager.matchMgr!;

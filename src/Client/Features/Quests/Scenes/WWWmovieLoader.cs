@@ -28,7 +28,7 @@ public class WWWmovieLoader : Component
 
     public IEnumerator PlayMovie()
     {
-        while (LoadingController.isLoadingStatus())
+        while (LoadingController.isLoadingStatus() || MainDataManager.userInfoMgr is { IsChangingStage: true })
             yield return null;   // the player is leaving the stage, which usually unloads this scene
         LoadingController.OnBG();
         var path = url.Replace("file:///", "/").Replace("file://", "");
