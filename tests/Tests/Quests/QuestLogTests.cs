@@ -356,6 +356,24 @@ public sealed class QuestLogTests : WorldTest
         List<string> Types() => Read(player => player.Get<QuestLog>().Held.Values.Select(quest => quest.Type).ToList());
     }
 
+    // While a surprise is open, no other begins. Whoever finishes it only after the story would never see the others.
+    [Fact]
+    public void After_the_story_one_surprise_follows_the_other()
+    {
+        const int LastQuest = 1018, End = 6, Letter = 20502;
+        Change(player =>
+        {
+            var log = player.Get<QuestLog>();
+            log.SkipTo(LastQuest, withRewards: true);
+            log.SkipSteps(LastQuest, End);
+            log.Held[Letter] = new() { QuestIdx = Letter, Type = "RANDOM" };
+        });
+        Travel(Meadow);
+        Finish(Letter, 1);
+        Server.Call<quest.quest_receive_reward_res>(UserSeq, Letter, 1);
+        Assert.Single(Read(player => player.Get<QuestLog>().Held.Values.ToList()), quest => quest.Type == "RANDOM");
+    }
+
     // Each main quest must give enough experience to reach the level required by the next one.
     [Fact]
     public void Nobody_has_to_grind()

@@ -53,8 +53,11 @@ public sealed partial class QuestLog : PlayerState
             Begin(next);
     }
 
-    // Begins a randomly selected quest of type RANDOM whose requirements the player meets. Called after each main
-    // quest.
+    // Whether only the story's last step is left, which stays open for ever.
+    bool IsStoryOver => OpenSteps.Any(step => step.OPEN_CONDITION_TYPE == "END");
+
+    // Begins a randomly selected quest of type RANDOM whose requirements the player meets. Called after each main quest.
+    // After the story, one such quest follows the other.
     void BeginRandomQuest()
     {
         if (Held.Values.Any(held => held.Type == "RANDOM"))
@@ -282,7 +285,7 @@ public sealed partial class QuestLog : PlayerState
         else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);
         Player.Did(new QuestFinished(held.QuestIdx, held.Type));
-        if (held.Type == "MAIN")
+        if (held.Type == "MAIN" || held.Type == "RANDOM" && IsStoryOver)
             BeginRandomQuest();
         OpenNextMain();
     }
