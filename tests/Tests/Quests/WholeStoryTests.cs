@@ -5,8 +5,8 @@ using Larkfield.Tests.Startup;
 namespace Larkfield.Tests.Quests;
 
 /// <summary>Plays the whole game like a single player, from an empty data folder to the end of the story. Set
-/// `LARKFIELD_HERO` to 102 or 103 to use another hero. The statistics for each quest are written to
-/// build/tests/WholeStoryTests.tsv.</summary>
+/// `LARKFIELD_HERO` to 102 or 103 to use another hero, and `LARKFIELD_SHARED` to 1 to play as a guest in a world for
+/// friends. The statistics for each quest are written to build/tests/WholeStoryTests.tsv.</summary>
 [Takes(seconds: 160)]
 public sealed class WholeStoryTests : StoryPlayTest
 {
@@ -19,7 +19,11 @@ public sealed class WholeStoryTests : StoryPlayTest
     static void Note(LocalWorld.Player player, QuestFinished deed) => finished.Enqueue((player.UserSeq, deed.QuestIdx));
 
     protected override WorldOptions Change(WorldOptions options)
-        => base.Change(options) with { TellsPrologue = true, ExtraFeatures = [typeof(WholeStoryTests)] };
+        => base.Change(options) with
+        {
+            TellsPrologue = true, ExtraFeatures = [typeof(WholeStoryTests)],
+            IsShared = Environment.GetEnvironmentVariable("LARKFIELD_SHARED") == "1",
+        };
 
     [Fact]
     public void From_an_empty_folder_to_the_dawn()
