@@ -50,6 +50,29 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_sign_below_the_list_passes_over_no_quest()
+    {
+        int[] errands = [2001, 20101, 20102, 20103, 20301, 20302, 20303, 20304, 20305];
+        Enter("quest:1013");
+        foreach (var errand in errands)
+            Accept(errand);
+        HashSet<int> seen = [];
+        Look();
+        while (Shown(MoreQuests) != null)
+        {
+            Click(MoreQuests);
+            Play(1.5);
+            Look();
+        }
+        Assert.Equal(QuestList.QuestDic!.Keys.Order(), seen.Order());
+
+        void Look() => seen.UnionWith(from slot in QuestList.QuestDic!
+            let at = EventCamera.ToPixels(slot.Value.Transform.Position, slot.Value.Layer)
+            where Pointers.ObjectAt(at).OrNull()?.Path.StartsWith(slot.Value.Path, StringComparison.Ordinal) == true
+            select slot.Key);
+    }
+
+    [Fact]
     public void A_click_below_the_last_line_reaches_the_field()
     {
         Enter("quest:1001:5");

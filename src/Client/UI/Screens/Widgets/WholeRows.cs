@@ -18,6 +18,9 @@ public class WholeRows : Component
     /// <summary>How far the rows extend below the view, in UI units.</summary>
     internal float HiddenBelow { get; private set; }
 
+    // How far to scroll until the first row that is hidden below the view has reached its upper edge, in UI units.
+    float untilNext;
+
     /// <summary>The lower edge of the rows on show, in world space.</summary>
     internal float ShownBottom { get; private set; }
 
@@ -48,11 +51,13 @@ public class WholeRows : Component
         if (!own.Alive() || !view.Alive())
             return;
         var (low, high) = (view.ClipMin.Y - Transform.LocalPosition.Y, view.ClipMax.Y - Transform.LocalPosition.Y);
-        var (bottom, top, lowest) = (high, low, low);
+        var (bottom, top, lowest, next) = (high, low, low, float.MinValue);
         foreach (var row in rows)
         {
             lowest = Math.Min(lowest, row.Bottom);
-            if (row.Bottom >= low - Tolerance && row.Top <= high + Tolerance)
+            if (row.Bottom < low - Tolerance)
+                next = Math.Max(next, row.Top);
+            else if (row.Top <= high + Tolerance)
                 (bottom, top) = (Math.Min(bottom, row.Bottom), Math.Max(top, row.Top));
         }
         if (top < bottom)
@@ -61,15 +66,18 @@ public class WholeRows : Component
         own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, top - bottom);
         ShownBottom = Transform.ToWorld(new(0, bottom, 0)).Y;
         HiddenBelow = lowest < low - Tolerance ? low - lowest : 0;
+        untilNext = high - next;
     }
 
     /// <summary>Scrolls down to rows that are hidden below the view.</summary>
     internal void ShowBelow()
     {
         const float Strength = 8;
-        if (view.Alive())
-            SpringPanel.Begin(view.Object, view.Transform.LocalPosition + new Vector3(0, Math.Min(HiddenBelow, view.ViewHeight), 0),
-                Strength);
+        if (!view.Alive())
+            return;
+        // A row that is too high for the view is already at its upper edge. Then go on to the row's next part.
+        var step = untilNext > Tolerance ? untilNext : view.ViewHeight;
+        SpringPanel.Begin(view.Object, view.Transform.LocalPosition + new Vector3(0, Math.Min(HiddenBelow, step), 0), Strength);
     }
 }
 
