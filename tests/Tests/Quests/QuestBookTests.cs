@@ -77,6 +77,26 @@ public sealed class QuestBookTests : QuestPlayTest
     }
 
     [Fact]
+    public void A_quest_that_was_given_up_is_none_in_progress()
+    {
+        const string Doing = Book + "DoingPages/", Rows = Doing + "Left/Quests/View/Grid";
+        int[] errands = [2001, 20101, 20102, 20103, 20301, 20302, 20303, 20304, 20305];
+        Enter("quest:1013");
+        foreach (var errand in errands)
+            Server.Call<RC.quest.recieve_quest_res>(UserSeq, errand, 1);
+        MainDataManager.questMgr!.loadUserQuest(() => MainSceneItem.LoadScenes("UI_Quest", true, null, true), false, true);
+        Click(Book + "Doing");
+        PlayUntil(() => Shown(Rows) is { Children.Count: > 0 }, "list");
+        var rows = Shown(Rows)!.Children.Count;
+        Play(1);
+        Picture("BookDoingMany");
+        ClickOn(Shown(Rows)!.Children[2]);
+        Click(Doing + "Right/GiveUp/Button");
+        PlayUntil(() => Shown(Doing + "Right/Ask/Button") != null, "end");
+        Assert.Equal(rows - 1, Shown(Rows)!.Children.Count(row => row.ActiveSelf));
+    }
+
+    [Fact]
     public void A_reward_taken_in_the_book_brings_the_next_quest_into_the_field()
     {
         Enter("quest:1005:5");
