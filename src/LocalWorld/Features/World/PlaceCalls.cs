@@ -101,9 +101,10 @@ static class PlaceCalls
         Gates.MustMayLeave(player);
         // A companion may be in another channel. With 0, the hero may enter any.
         var channel = call.FindPlayer(targetSeq) is { } companion && companion.Stage == stageIdx ? companion.Channel : 0;
-        var (userSeq, isSame) = (player.UserSeq, player.Stage == stageIdx && (channel == 0 || channel == player.Channel));
-        // Not when a portal has just admitted him to this stage, but his hero is still in the last one.
-        isSame &= battles.Inspect(() => battles.HeroOf(userSeq)?.Field.Stage.Idx == stageIdx);
+        var userSeq = player.UserSeq;
+        // The last condition is false if a portal has just admitted the player, but his hero is still in the old field.
+        var isSame = player.Stage == stageIdx && (channel == 0 || channel == player.Channel)
+            && battles.Inspect(() => battles.HeroOf(userSeq)?.Field.Stage.Idx == stageIdx);
         var spot = WarpSpot(call, stageIdx, npcIdx, mobIdx);
         var feather = call.Tables.Where((rk.Item row) => row.ITEM_TYPE, "TELEPORT")
             .FirstOrDefault(row => player.CanPay(Goods.Item(row.ITEM_IDX)));
