@@ -15,11 +15,11 @@ local ways = {
   GUILD = {content = "MAIN_GUILD", screen = "UI_GUILD"},
 }
 
--- Leads the player to the monster that the achievement requires. If it requires no particular one, leads to the first
--- monster of the game.
+-- Leads the player to the monster that the achievement requires. If it requires no particular one, leads to any that is
+-- near.
 local function toMonster(achievement)
   local monster = MainDataProvider.getAchievementProvider():GetMonster(achievement)
-    or MainDataProvider.getStageMonsterProvider():getMobByMobIdx(2001)
+    or MainDataProvider.getStageMonsterProvider():GetAnyMonster()
   MainDataProvider.getStageMonsterProvider():MobTraceHelper(monster)
 end
 

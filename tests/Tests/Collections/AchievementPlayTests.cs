@@ -130,16 +130,19 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_hunt_for_an_achievement_ends_with_it_but_a_later_one_goes_on(bool huntsOn)
+    [InlineData("meadow", false)]
+    [InlineData("meadow", true)]
+    [InlineData("meadow:101:14:1004", false)]
+    public void A_hunt_for_an_achievement_ends_with_it_but_a_later_one_goes_on(string start, bool huntsOn)
     {
-        Enter("meadow");
+        Enter(start);
+        var here = KBattleScript.CurrentStageIdx;
         var slot = new SceneObject("Goal");
         slot.AddComponent<DataMapper>().setData(Goals.getUserAchievement(Hunt)!);
         slot.AddComponent<AchievementInfoController>().DoAction();
         Tap("TraceConfirmPopup/Body/Window/Ok");
         PlayUntil(() => TraceUtil.IsUnderWay, "hunt");
+        Assert.Equal(here, KBattleScript.CurrentStageIdx);   // Any monster counts, so he needn't go elsewhere.
         if (huntsOn)
             TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, [Capling], false, false, true);
         Kill(10);

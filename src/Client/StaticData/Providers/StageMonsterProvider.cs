@@ -45,6 +45,17 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     public rk.StageMonster? getFieldBossInfo(int stage_idx, int mob_idx)
         => GetOneRow("STAGE_IDX = ? AND MOB_IDX = ?", stage_idx, mob_idx);
 
+    /// <summary>Returns a spawn of an ordinary monster in the current field. If none lives there, returns one of the
+    /// game's first monster.</summary>
+    public rk.StageMonster? GetAnyMonster()
+    {
+        const int FirstMonster = 2001;
+        var field = MainDataManager.areaNpcMgr?.CURRENT_STAGE is { IS_MMO_ONLY: true } stage ? stage.STAGE_IDX : 0;
+        return getStageMonsterNoDuplicateByStageIdx(field, withBase: false)
+            .FirstOrDefault(row => row is { QUEST_IDX: 0, MONSTER: { IS_BOSS: false, IS_NAMED: false } })
+            ?? getMobByMobIdx(FirstMonster);
+    }
+
     /// <summary>Returns the spawns of a stage, or null if it has none.</summary>
     public List<rk.StageMonster>? getStageMonstersByStageIdx(int stage_idx)
     {
