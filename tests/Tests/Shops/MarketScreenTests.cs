@@ -280,5 +280,14 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Assert.Equal(Soup, Shown(Root + "Search/Search")!.GetComponent<InputField>()!.value);
         Assert.All(Owned.getTradeList()!, offer => Assert.Equal(Soup, offer.ITEM!.ITEM_NAME));
         Save("MarketLedTo");
+
+        // The market may be open already, for example if the player clicks an item in the chat.
+        Shown(Root + "Search/Search")!.GetComponent<InputField>()!.value = "";
+        Tap(Root + "Search/Find");
+        PlayUntil(() => Owned.getTradeList()!.Exists(offer => offer.ITEM!.ITEM_NAME != Soup), "all offers");
+        PopupManager.showPopup("ItemProvPopup_C2", isFirst: true).Bind(MainDataProvider.getItemProvider()!.getInfo(10002)!);
+        Play(0.5);
+        Tap("ItemProvPopup_C2/Window/Sources/Lines/ItemSourceSlot");
+        PlayUntil(() => Owned.getTradeList()!.TrueForAll(offer => offer.ITEM!.ITEM_NAME == Soup), "the search");
     }
 }

@@ -111,6 +111,8 @@ public class ListSourceController : Component
         }
         var (type, layer) = (source.SYSTEM_TYPE!, GetComponentAbove<ItemDetailInfoController2>());
         var hasTabs = !string.IsNullOrEmpty(source.TAB_GROUP) && !string.IsNullOrEmpty(source.TAB_NAME);
+        if (type.Contains("TRADE"))
+            MainDataManager.itemMgr!.setTradeSearchItem(layer.Alive() ? layer.getItem().ITEM : ListedItem());
         if (scene == MainSceneItem.peek_scene())
         {
             if (hasTabs && scene == "UI_Hero_Equip")
@@ -120,6 +122,8 @@ public class ListSourceController : Component
                 SmeltPopupController.instance.OrNull()?.CloseAll();   // closes the item's card, which would cover the tab
                 foreach (var (group, tab) in TabsOf(source))
                     VLTabManager.changeTabMenu(group, tab);
+                // The market's search page searches by itself when it opens, but not if it was open before.
+                World.FindComponents<TradeListController>().ForEach(list => list.SearchWantedItem());
             }
         }
         else if (hasTabs && ((string[])["DUNGEON", "RAID", "INFINITE", "ANCIENT"]).Any(type.Contains)
@@ -127,8 +131,6 @@ public class ListSourceController : Component
             Areas.MoveUI(source.STAGE);
         else
         {
-            if (type.Contains("TRADE"))
-                MainDataManager.itemMgr!.setTradeSearchItem(layer.Alive() ? layer.getItem().ITEM : ListedItem());
             var tabs = !type.Contains("UI_GUILD") ? source
                 : MainDataProvider.getListSourceProvider()?.getInfoBySystemType($"{type}_{(IsInGuild ? "Y" : "N")}")
                     .FirstOrDefault();

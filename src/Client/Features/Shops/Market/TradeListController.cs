@@ -52,14 +52,20 @@ public class TradeListController : Component
         };
         keyword = "";
         SetInitPage();
+        SearchWantedItem();
+    }
+
+    // --- Searching the market, and loading and showing its lists
+
+    /// <summary>Searches for the item for which the player has come here, if any.</summary>
+    internal void SearchWantedItem()
+    {
         if (!SearchInput.Alive() || Items.getTradeSearchItem() is not { ITEM_IDX: not 0 } wanted)
             return;
         SearchInput.value = wanted.ITEM_NAME ?? "";
         SearchTradeListByKeyword();
         Items.setTradeSearchItem(ItemProvider.EMPTY);
     }
-
-    // --- Searching the market, and loading and showing its lists
 
     public void SearchTradeListByKeyword()
     {
