@@ -312,7 +312,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         // Select this achievement, so that the page opens on its category.
         Goals.setSelectedAchieve(Goals.getUserAchievement(Levels)!.ACHIEVEMENT, "");
         Tap(Page + "AchieveTab");
-        TapIn(Page + "Achieve/Goals/List/View/Grid", Levels, "Go/Button");
+        TapIn(Page + "Achieve/Goals/List/View/Grid", Levels, "Go/Way/Button");
         Assert.NotNull(Shown(Page + "Quest"));
     }
 
