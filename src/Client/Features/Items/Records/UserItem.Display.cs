@@ -78,7 +78,9 @@ public partial class UserItem
     public string SLOT_LEVEL_DP => LEVEL <= Settings.BASE_LEVEL_VALUE && FUSION_LV < 1 ? "" : DP_LEVEL;
 
     /// <summary>Whether the main hero can wear this gear and it is better than what the hero wears now.</summary>
-    public bool IS_UPGRADE => Row.IS_EQUIP_ITEM && Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) && EQUIP_SCORE_GAP > 0;
+    public bool IS_UPGRADE => Row.IS_EQUIP_ITEM && FitsMainHero && EQUIP_SCORE_GAP > 0;
+
+    bool FitsMainHero => Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0);
 
     public string DP_LEVEL_COLOR
         => Row.HasSubType("ANCIENT") ? "ANCIENT" : Row.HasSubType("SEAL") ? "SEAL" : FUSION_LV < 1 ? "NORMAL" : "FUSION";
@@ -87,7 +89,7 @@ public partial class UserItem
 
     /// <summary>The action of the main button in the item's details: "WEAR" or "USE". Empty for materials and for items
     /// of other heroes.</summary>
-    public string MAIN_ACTION => Row.AVAIL_EQUIP == "Y" ? Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) ? "WEAR" : ""
+    public string MAIN_ACTION => Row.AVAIL_EQUIP == "Y" ? FitsMainHero ? "WEAR" : ""
         : string.IsNullOrEmpty(Row.USE_TYPE) ? "" : "USE";
 
     /// <summary>The level and upgrades of gear, or the count of a stack, as text.</summary>
@@ -104,9 +106,10 @@ public partial class UserItem
         _ => "",
     };
 
-    /// <summary>The item's score and, if it isn't worn, the difference to the worn item's score.</summary>
+    /// <summary>The item's score and, if the main hero can wear it and doesn't, the difference to the worn item's
+    /// score.</summary>
     public string SCORE_DP => ITEM_EQUIP_SCORE_SUM == 0 ? "" : Texts.Number(ITEM_EQUIP_SCORE_SUM)
-        + (Row.ITEM_CATEGORY2 is not ("EQUIP" or "COLLECTION") || EQUIP_SCORE_GAP == 0 ? ""
+        + (Row.ITEM_CATEGORY2 is not ("EQUIP" or "COLLECTION") || !FitsMainHero || EQUIP_SCORE_GAP == 0 ? ""
             : EQUIP_SCORE_GAP > 0 ? $"  [c][7CC36E]▲ {Texts.Number(EQUIP_SCORE_GAP)}[-][/c]"
             : $"  [c][D9614C]▼ {Texts.Number(-EQUIP_SCORE_GAP)}[-][/c]");
 
