@@ -22,6 +22,17 @@ public class CashProductInfoController : Component
             LimitClock.Show(Timer, Product?.TRY_CNT_IDX ?? 0, Product?.TryRow, Product?.Counter);
     }
 
+    /// <summary>Puts the product back on sale when its purchase limit begins anew.</summary>
+    public void UpdateTryCount()
+    {
+        if (Product is { TRY_CNT_IDX: not 0 and var counter })
+            MainDataManager.tryCntMgr?.LoadTryCount(counter, false, () =>
+            {
+                dm.OrNull()?.reloadData();
+                CheckFree();
+            }, null);
+    }
+
     rk.CashProduct? Product => dm.OrNull()?.getData<rk.CashProduct>();
 
     public void BuyCashProduct()
