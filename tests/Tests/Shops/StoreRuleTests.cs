@@ -110,10 +110,13 @@ public sealed class StoreRuleTests : WorldTest
 
     void Buy(string productId) => Assert.True(Verify(Receipt(Order(productId), productId)).result);
 
-    [Fact]
-    public void A_pass_gives_its_goods_on_seven_mornings()
+    [Theory]
+    [InlineData(120, 7)]
+    [InlineData(30, 8)]
+    public void A_pass_gives_its_goods_for_a_week_and_a_day_longer_if_its_first_day_is_nearly_over(int minutesLeft, int shares)
     {
         const string Pass = "larkfield.pass.week";
+        Time.Advance(TimeSpan.FromSeconds(Read(player => Morning.EndOf("DAILY_5", player.Tx) - player.Tx.Now) - minutesLeft * 60));
         rk.CashProduct Listed() => Server.Call<payment.get_flatrate_product_list_res>(UserSeq, "AOS", true).list!.Single();
         Assert.Equal(0, Listed().USER_PAYMENT_SEQ);
         Buy(Pass);
@@ -121,12 +124,12 @@ public sealed class StoreRuleTests : WorldTest
         var days = 0;
         for (; Listed() is { USER_PAYMENT_SEQ: not 0 and var seq } held; Time.Advance(TimeSpan.FromDays(1)))
         {
-            Assert.Equal((1, 7 - days), (held.IS_RECEIVABLE, held.LEFT_DAYS));
+            Assert.Equal((1, shares - days), (held.IS_RECEIVABLE, held.LEFT_DAYS));
             Assert.Equal(2, Server.Call<payment.supply_payment_flatrate_res>(UserSeq, seq).send_reward_list!.Length);
             Assert.Throws<CallError>(() => Server.Call<payment.supply_payment_flatrate_res>(UserSeq, seq));
             days++;
         }
-        Assert.Equal((7, 100 + 100 + 7 * 40), (days, Balance("GEM")));
+        Assert.Equal((shares, 100 + 100 + shares * 40), (days, Balance("GEM")));
     }
 
     [Fact]

@@ -22,11 +22,11 @@ sealed class Passes : PlayerState
         public long TakenOn { get; set; }
     }
 
-    const int Hour = 3600, Day = 24 * Hour, Morning = 5 * Hour;
+    const int Hour = 3600;
 
     public List<Pass> Held { get; } = [];
 
-    long Today => (Tx.Now - Morning + Tx.Tables.Number("SERVER_TIME_ZONE")) / Day;
+    long Today => Morning.DayOf(Tx);
 
     IEnumerable<Pass> Current => Held.Where(pass => pass.LastDay >= Today);
 
@@ -37,7 +37,8 @@ sealed class Passes : PlayerState
     public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
 
     /// <summary>Adds a pass that the player has bought, which gives him goods every day from today on. If he already
-    /// has this pass, extends it.</summary>
+    /// has this pass, extends it. A pass bought in the last hour of a day lasts a day longer, because hardly any time is
+    /// left to collect that day's goods.</summary>
     public void Begin(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is { } held)
@@ -48,7 +49,8 @@ sealed class Passes : PlayerState
         Held.RemoveAll(pass => pass.LastDay < Today);
         Held.Add(new()
         {
-            Seq = Tx.NextSeq(), ProductSeq = row.CASH_PRODUCT_SEQ, BoughtAt = Tx.Now, LastDay = Today + row.FLATRATE_DAY - 1,
+            Seq = Tx.NextSeq(), ProductSeq = row.CASH_PRODUCT_SEQ, BoughtAt = Tx.Now,
+            LastDay = Morning.DayOf(Tx, Tx.Now + Hour) + row.FLATRATE_DAY - 1,
         });
     }
 
