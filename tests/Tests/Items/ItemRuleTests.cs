@@ -124,10 +124,12 @@ public class ItemRuleTests : WorldTest
     [Fact]
     public void The_refusal_of_a_pet_names_the_bag_that_is_full()
     {
+        Call<post.receive_all_post_res>();
         Give(LarkChick, Read(player => player.Get<Bag>().FreeSlots("COL_101")));
         Change(player => player.Mailbox().Send(new() { Goods = Goods.Item(LarkChick) }));
         var mail = Read(player => player.Mailbox().Mails[^1]);
         Assert.Contains("컬렉션", Assert.Throws<CallError>(() => Call<post.get_post_attach_res>(mail.Seq)).Text);
+        Assert.Contains("컬렉션", Assert.Throws<CallError>(() => Call<post.receive_all_post_res>()).Text);
         Assert.Contains("컬렉션", Assert.Throws<CallError>(() => Give(LarkChick)).Text);
     }
 

@@ -31,11 +31,11 @@ static class MailCalls
             throw new CallError(ERR_CODE_POST_CLOSE);
         if (!IsForMainHero(call.Player, mail))
             throw new CallError(ERR_CODE_CANNOT_RECEIVE_THIS_HERO);
-        if (Take(call, mail) == null)
-            throw mail.Goods is { Type: not Goods.ItemType } ? new CallError(ERR_CODE_COMMON_OVER_RESOURCE_MAX)
-                : call.Player.Get<Bag>().NoRoomFor(mail.Parcel?.Item.ItemIdx ?? mail.Goods?.Idx ?? 0);
-        return new() { _0 = true };
+        return Take(call, mail) != null ? new() { _0 = true } : throw NoRoomFor(call.Player, mail);
     }
+
+    static CallError NoRoomFor(Player player, Mail mail) => mail.Goods is { Type: not Goods.ItemType }
+        ? new(ERR_CODE_COMMON_OVER_RESOURCE_MAX) : player.Get<Bag>().NoRoomFor(mail.Parcel?.Item.ItemIdx ?? mail.Goods?.Idx ?? 0);
 
     // Takes the attachments of all mails, oldest first. Those for which there is no room stay in the mailbox, and so do
     // mails that are only to be read. A null list in the reply tells the client that there was nothing to take.
@@ -44,15 +44,14 @@ static class MailCalls
     {
         var heroIdx = call.Player.MainHero?.HeroIdx ?? 0;
         var mails = MailboxOf(call).Waiting.Where(mail => mail.ForHero == 0 || mail.ForHero == heroIdx)
-            .OrderBy(mail => mail.Seq).Page(0, MostAtOnce);
-        mails.RemoveAll(mail => mail.Goods == null && mail.Parcel == null);
+            .Where(mail => mail.Goods != null || mail.Parcel != null).OrderBy(mail => mail.Seq).Page(0, MostAtOnce);
         if (mails.Count == 0)
             return new();
         List<Message> taken = [];
         foreach (var mail in mails)
             if (Take(call, mail) is { } got)
                 taken.Insert(0, got);
-        return new() { _0 = taken.Count > 0 ? [.. taken] : throw new CallError(ERR_CODE_ITEM_NO_INVEN_SPACE) };
+        return new() { _0 = taken.Count > 0 ? [.. taken] : throw NoRoomFor(call.Player, mails[0]) };
     }
 
     static Mailbox MailboxOf(Call call) => call.Player.Mailbox();
