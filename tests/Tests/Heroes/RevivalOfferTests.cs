@@ -82,6 +82,20 @@ public sealed class RevivalOfferTests : GameTest
     }
 
     [Fact]
+    public void A_click_that_was_meant_for_an_enemy_pays_for_no_revival()
+    {
+        Pointers.GuardsDoubleClicks = true;
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_IDX = 7, ON_DEAD = "REBIRTH_FREE", ON_DEAD_OPT = "REBIRTH_PAID" };
+        Heroes.ShowRebirth("갓동이", 0);
+        Step(5);
+        Click("RebirthPopup/Window/Choices/Ok");
+        Assert.DoesNotContain(Server.Calls, call => call.StartsWith("unit.rebirth"));
+        Step(60);
+        Click("RebirthPopup/Window/Choices/Ok");
+        Assert.Equal("unit.rebirth False", Server.Calls[^1]);
+    }
+
+    [Fact]
     public void Who_can_t_pay_before_the_store_opens_reads_so_above_the_revival()
     {
         MainDataManager.userInfoMgr!.loadUserResource(null, false, false);

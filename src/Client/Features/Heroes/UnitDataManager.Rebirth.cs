@@ -10,9 +10,6 @@ public partial class UnitDataManager
     // Seconds between two checks whether the revival dialog must be opened again.
     const float RebirthCheckPause = 1.5f;
 
-    // Seconds for which the revival dialog ignores clicks. It opens amid a fight, so they were meant for an enemy.
-    const double RebirthReadingTime = 0.8;
-
     Routine? rebirthCheck;
 
     const string DeathVoices = "Sound_Voice_FieldOfHonor_AOS_V1_Death";
@@ -140,16 +137,17 @@ public partial class UnitDataManager
         MainSceneItem.UnloadAllUI(true, true);
         UIOnOffManager.SetByTag("SET_NORMAL", true);
         var stage = Here ?? StageProvider.EMPTY;
-        var opened = Clock.RealTime;
+        RebirthPopupController? offer = null;
         var popup = PopupManager.showConfirmPopup(L.T("부활하기"), L.T("부활하시겠습니까?"),
-            AfterReading(stage.ON_DEAD_OPT), AfterReading(stage.ON_DEAD), "RebirthPopup", noClose: true);
-        if (stage.HAS_BOTH_REBIRTH && popup.OrNull()?.GetComponent<RebirthPopupController>()
-            .OrNull()?.Timer.OrNull() is { } timer)
+            OnceNoticed(stage.ON_DEAD_OPT), OnceNoticed(stage.ON_DEAD), "RebirthPopup", noClose: true);
+        offer = popup.OrNull()?.GetComponent<RebirthPopupController>();
+        if (stage.HAS_BOTH_REBIRTH && offer.OrNull()?.Timer.OrNull() is { } timer)
             timer.AddOnTimerEnd(() => ChooseRebirth(popup), isInstant: true);
 
-        Action? AfterReading(string? type) => getOnDeadAction(type) is not { } choose ? null : () =>
+        // A null action must stay null, because its button then closes the dialog.
+        Action? OnceNoticed(string? type) => getOnDeadAction(type) is not { } choose ? null : () =>
         {
-            if (!Pointers.GuardsDoubleClicks || Clock.RealTime - opened > RebirthReadingTime)
+            if (offer.OrNull()?.IsUnnoticed != true)
                 choose();
         };
     }

@@ -222,13 +222,24 @@ public class CostPopupMsgController : Component
     }
 }
 
-/// <summary>The countdown in the revival popup. Only shown if the player has turned on automatic revival.</summary>
+/// <summary>The revival popup. Its countdown is only shown if the player has turned on automatic revival.</summary>
 public class RebirthPopupController : Component
 {
+    // Seconds until the player has noticed the popup.
+    const float TimeToNotice = 0.8f;
+
     public TimerController? Timer;
+    float seen;
+
+    /// <summary>Whether the popup has only just appeared. Since it opens amid a fight, a click on it was then meant for an enemy,
+    /// and must not pay for a revival.</summary>
+    internal bool IsUnnoticed => Pointers.GuardsDoubleClicks && seen < TimeToNotice;
+
+    protected override void OnUpdate() => seen += Clock.SeenDelta;
 
     protected override void OnEnabled()
     {
+        seen = 0;
         if (!Timer.Alive())
             return;
         var isAutomatic = GameOptionController.GetOption(GameOptionController.REBIRTH_AUTO) == "ON";
