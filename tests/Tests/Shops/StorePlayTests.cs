@@ -238,6 +238,24 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
     }
 
     [Fact]
+    public void A_ware_for_money_is_back_on_sale_when_its_limit_begins_anew()
+    {
+        const int Parcels = 27094;
+        const string Ware = Root + "Cash/Money/Products/Grid/CashWare/", Mark = Ware + "SoldOut";
+        Enter("veteran");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(Parcels).Use(1));
+        MainDataManager.tryCntMgr!.loadAllTryCount(null);
+        OpenStore();
+        Tap(Root + "CashTab");
+        Tap(Root + "Cash/KitTab");
+        PlayUntil(() => Shown(Mark) != null, "sold out");
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromDays(1)));
+        Shown(Mark)!.GetComponent<TimerController>()!.stopTimer();   // as if the player had waited for the next day
+        PlayUntil(() => Shown(Mark) == null, "next day");
+        Assert.Equal("오늘 0/1", Read(Ware + "Left"));
+    }
+
+    [Fact]
     public void A_level_package_is_taken_step_by_step()
     {
         Enter("full-bag");
