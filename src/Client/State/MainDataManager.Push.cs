@@ -15,7 +15,7 @@ public partial class MainDataManager
         ["USER_ACCOUNT_UPDATE"] = m => userInfoMgr!.loadUserAccountInfo(null, null),
         ["POST_RECEIVABLE"] = m => userInfoMgr!.CheckPostCntMark(m.Msg),
         ["POST_HERO"] = m => userInfoMgr!.ReceiveHeroPost(m.Msg),
-        ["INVEN_FULL"] = m => Toast("인벤토리가 가득 찼습니다. 담지 못한 아이템은 우편함에 있습니다."),
+        ["INVEN_FULL"] = m => Toast("자리가 없어 담지 못한 아이템은 우편함에 있습니다."),
         ["INVEN_UPDATE"] = m => itemMgr!.loadItemListWithOptNoLoading(),
         ["TRY_CNT_UPDATED"] = m => tryCntMgr!.loadAllTryCount(null),
         ["COLLECT_SUMMARY_UPDATE"] = m => collectMgr!.UpdateCollectionSummary(m.Msg),
