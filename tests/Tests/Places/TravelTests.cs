@@ -218,10 +218,21 @@ public sealed class TravelTests : PlayTest
         Assert.False(KBattleScript.s_instance!.isFlying);
 
         // The client doesn't know every reason for a refusal, such as a full stage.
-        KBattleScript.s_instance.Send(new vq.CMsgFlyStart { PREFAB_NAME = lark.Npc.PREFAB_NAME });
-        PlayUntil(() => KBattleScript.s_instance.isFlying, "flight");
+        Fly();
         PlayUntil(() => !KBattleScript.s_instance.isFlying && IsInField, "landing");
         Assert.Equal((Town, "SHOW_ALL"), (StageIdx, UIOnOffManager.getCurrentTag()));
+
+        // If the way back is refused, too, the player must at least be able to sign in again.
+        Switches.Next(new() { Method = "user.enter_field", ErrorCode = RkErrors.ERR_CODE_CHANNEL_FULL });
+        Fly();
+        PlayUntil(() => Shown("NetworkAlertPopup") != null, "offer to return to the title");
+
+        void Fly()
+        {
+            ServerHero.Place(lark.Spot.Position, 0);
+            KBattleScript.s_instance!.Send(new vq.CMsgFlyStart { PREFAB_NAME = lark.Npc.PREFAB_NAME });
+            PlayUntil(() => KBattleScript.s_instance.isFlying, "flight");
+        }
     }
 
     [Fact]

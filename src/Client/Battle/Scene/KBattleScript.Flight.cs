@@ -102,6 +102,12 @@ public partial class KBattleScript
         LoadingController.AddLoadingDoneEvent(() => MainDataManager.Toast(L.T("지금은 그곳에 내릴 수 없어 돌아왔습니다.")));
         user.ClearEnterFieldStageIdx();   // Otherwise, `EnterField` would refuse to enter the same stage twice in a row.
         user.EnterField(user.NowStage(), null, ignoreMenuChecker: false, 0);
+        // If the server refuses even this, nothing else would end the flight.
+        CheckHold(() => user.AddAfterEnterField(() =>
+        {
+            if (!landing)
+                GiveUp(NoNextField);
+        }));
     }
 
     /// <summary>Lands the hero if he is flying, and hides the loading screen.</summary>

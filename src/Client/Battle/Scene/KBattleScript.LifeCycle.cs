@@ -12,6 +12,7 @@ namespace Larkfield;
 public partial class KBattleScript
 {
     const string SceneObjectName = "MAINBATTLE", MainCameraName = "Main Camera";
+    const string NoNextField = "필드 이동 중 서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
 
     // The longest time in seconds for which the server holds back a new match while the client loads a field.
     const int MatchHoldTime = 60;
@@ -31,7 +32,7 @@ public partial class KBattleScript
     {
         if (MainDataManager.BattleServerId == 0)
         {
-            GiveUp("필드 이동 중 서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.");
+            GiveUp(NoNextField);
             return;
         }
         var matches = MainDataManager.getMatchDataManager();
