@@ -130,8 +130,12 @@ public sealed class LeavingPlayTests : RandomPlayTest
                 break;
             default:
                 var stage = Shuffle(AllRows<rk.Stage>())[0];
-                Tell($"asks for the stage {stage.STAGE_IDX}");
-                MainDataManager.userInfoMgr!.EnterField(stage, null, ignoreMenuChecker: false, 0);
+                var isWarp = random.Next(2) == 0;
+                Tell($"{(isWarp ? "warps to" : "asks for")} the stage {stage.STAGE_IDX}");
+                if (isWarp)
+                    MainDataManager.userInfoMgr!.WarpTo(stage.STAGE_IDX, npc_idx: 0, mob_idx: 0, target_seq: 0, () => { });
+                else
+                    MainDataManager.userInfoMgr!.EnterField(stage, null, ignoreMenuChecker: false, 0);
                 break;
         }
     }

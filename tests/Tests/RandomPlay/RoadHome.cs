@@ -34,7 +34,7 @@ sealed class RoadHome(RandomPlayer player)
         tries++;
         if (World.FindComponents<PublisherPage>().Any())
             return PressBack();
-        if (KBattleScript.s_instance.OrNull()?.isFlying == true)
+        if (KBattleScript.s_instance.OrNull()?.isFlying == true && !PopupManager.isPopupOn())
             return null;   // The player can only wait for the landing.
         if (FieldInput.IsOpen && HeroPosition is { } now)
             return Uncover() ?? Walk(now);
