@@ -14,7 +14,8 @@ public static class WorldProgram
         ./play --world-only [options]
           --data FOLDER            where the players and the world's key are kept
           --content FOLDER         the built content; ./play knows where it is
-          --address IP             127.0.0.1 unless given; 0.0.0.0 lets in everybody who can reach this machine
+          --address IP             127.0.0.1 unless given; 0.0.0.0 lets in everybody who can reach this machine,
+                                   :: also by IPv6
           --http-port PORT         what players give to --server, 8470 unless given; 0 takes any free one
           --proxy-port PORT        the game's socket, 8471 unless given
           --control-port PORT      opens the switches for tests, to programs of this machine

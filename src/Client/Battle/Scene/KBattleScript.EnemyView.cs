@@ -7,7 +7,7 @@ namespace Larkfield;
 // that he has chosen by a drag.
 public partial class KBattleScript
 {
-    // In seconds: about half the duration of a turn, and half of the time in which it comes to rest when its enemy has fallen.
+    // In seconds: about half the time that a turn takes, and half the time that it takes to stop when the enemy has fallen.
     const float HalfTurnTime = 0.8f, HalfStopTime = 0.2f;
 
     // In seconds: how long the enemy must be out of view, and how long the camera rests after a turn, a step and a drag.

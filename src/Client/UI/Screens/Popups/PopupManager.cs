@@ -185,7 +185,7 @@ public partial class PopupManager : Component
         rearrange();
     }
 
-    // Returns the place behind the popups on show that cover the field: that of the first one that lets clicks through or waits.
+    // Returns the index of the first popup that lets clicks through or isn't shown yet. Those before it cover the field.
     static int FirstNotCovering()
     {
         var index = list.FindIndex(p => !p.ActiveSelf || !IsCovering(p));
