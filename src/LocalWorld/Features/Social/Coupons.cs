@@ -9,8 +9,8 @@ public sealed class Coupons : PlayerState
 {
     public bool HasGift { get; set; }
 
-    // Sends the gift for a coupon by mail. Does nothing if `atLogin` is "Y", because the client also makes this call
-    // after each login, without a coupon.
+    // Sends the gift for a coupon by mail. Does nothing if `atLogin` is "Y": a client may also ask after each login, without
+    // a coupon.
     [Handler]
     static reward.verify_reward_res SendGift(Call call, string zone, string pid, string store, string kind, string atLogin)
     {
