@@ -70,9 +70,12 @@ public partial class MainDataManager
     }
 
     static void ShowDiceResult(SessionMessage m)
-        => matchMgr!.GetResultAhead(m.Msg, result =>
+    {
+        KBattleScript.s_instance.OrNull()?.StopTimers();   // The stage is over, and only its result waits for the dice.
+        matchMgr!.GetResultAhead(m.Msg, result =>
             DiceRewardManager.ShowStageDiceResultPopup(m.StringValue2,
                 () => userInfoMgr?.resultStage(m.IntValue, m.StringValue, result)));
+    }
 
     // --- Loot and experience
 

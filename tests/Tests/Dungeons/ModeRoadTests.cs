@@ -103,8 +103,12 @@ public sealed class ModeRoadTests : PlayTest
         if (Shown("AncientDungeonDicePopup/Window/Next") is { } next && next.ActiveInHierarchy)
             Click("AncientDungeonDicePopup/Window/Next");
         else if (Shown("AncientDungeonDicePopup/Window/Prizes") is { } prizes)
+        {
+            // The stage's countdown mustn't hurry the player.
+            Assert.Null(Shown("UI Root (Battle)/BattleMode/TopCenter/Timer/Plate"));
             foreach (var prize in prizes.GetComponentsBelow<DiceRewardController>())
                 prize.DoDice();
+        }
         foreach (var foe in Foes.ToList())
             foe.Lose(foe.Hp, ServerHero);
         return true;
