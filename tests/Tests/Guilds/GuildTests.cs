@@ -49,6 +49,20 @@ public sealed class GuildTests : WorldTest
         Call<guild.accept_request_res>(UserSeq, userSeq);
     }
 
+    // They have no party, so the search alone must keep them from fighting against each other.
+    [Fact]
+    public void Members_of_one_guild_who_look_for_a_guild_war_at_once_fight_side_by_side()
+    {
+        Admit(Found(), friend);
+        Call<guild.create_guild_res>(stranger, "까치길드", "APPROVE");
+        Time.Advance(TimeSpan.FromDays(1));
+        foreach (var seeker in (long[])[UserSeq, friend, stranger])
+            Call<pvp.wait_pvp_res>(seeker, "GUILD_WAR");
+        Time.Advance(TimeSpan.FromSeconds(6));
+        Server.Store.Use(Matchmaker.Update);
+        Assert.Equal([[UserSeq, friend], [stranger]], Read(player => player.Match()!.Teams));
+    }
+
     // In a world that was begun without dolls, a player can take the name of a guild of theirs.
     [Fact]
     public void Dolls_dont_take_over_a_players_guild()
