@@ -165,6 +165,8 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Say("방앗간 뒤에서요", Window + "Whisper/Input");
         CloseNotice("Whisper");   // The message was refused.
         Click(Window + "WorldTab");
+        foreach (var isShown in (bool[])[false, true])
+            PopupManager.ShowLayer!.SetActive(isShown);   // As during a quest's talk, after which there must not be a second notice.
         CloseNotice("World");   // The notice tells the price of a message.
 
         void CloseNotice(string bar)

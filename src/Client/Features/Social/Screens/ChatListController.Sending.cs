@@ -123,13 +123,16 @@ public partial class ChatListController
         };
     }
 
+    // The notice about the price of a world message. It stays open when a scene hides the chat for a while.
+    SceneObject? priceNotice;
+
     // Tells the player the price of a world message, then switches to the world channel.
     void setAllChannel()
     {
         setProviderIfNull();
-        if (provList is not { Count: > 0 } || allCost_res == null)
+        if (provList is not { Count: > 0 } || allCost_res == null || priceNotice.Alive())
             return;
-        PopupManager.showAlertPopup2(L.T("월드 채팅 이용료"), rk.Texts.Fill("월드 채팅 이용 시,\n{0} {1}개(혹은, {2} {3}개)가\n소모됩니다.",
+        priceNotice = PopupManager.showAlertPopup2(L.T("월드 채팅 이용료"), rk.Texts.Fill("월드 채팅 이용 시,\n{0} {1}개(혹은, {2} {3}개)가\n소모됩니다.",
             provList[0].ITEM_NAME, 1, allCost_res.LT_NAME, allCost_res.ALL_AMT), () =>
         {
             KeyValueStore.Set(PP_KEY, POPUP_OPENED = "Y");
