@@ -682,6 +682,37 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward");
     }
 
+    // He fights off his attackers before the reward is offered, and may lose. Where others fight, too, he may even fall behind
+    // the reward's window.
+    [Theory]
+    [InlineData("quest:1007:2", 1002, 20302, 2005, false)]
+    [InlineData("quest:1007:2", 1002, 20302, 2005, true)]
+    [InlineData("quest:1013:4", 1301, 26002, 26007, false)]
+    [InlineData("quest:1013:4", 1301, 26002, 26007, true)]
+    public void A_hero_who_falls_after_his_errand_gets_its_reward_when_he_has_risen(string state, int stage, int errand, int prey,
+        bool isOffered)
+    {
+        const string Take = "QuestInfo/Window/Done/Take";
+        Enter(state);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, "field");
+        Accept(errand);
+        ClickSlot(errand);
+        PlayUntil(() => KBattleScript.IsInFight, "fight", 120);
+        for (var i = 0; i < 10; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Killed(prey, stage)));
+        PlayUntil(() => Saved(errand).Status == "DONE", "end of the errand");
+        if (isOffered)
+            PlayUntil(() => Shown(Take) != null, "reward");
+        ServerHero.Lose(ServerHero.Hp, null);
+        PlayUntil(() => Shown("RebirthPopup/Window/Choices/Cancel") != null, "offer to rise");
+        Play(1);
+        ClickOn(Shown("RebirthPopup/Window/Choices/Cancel")!);
+        PlayUntil(() => ServerHero.IsAlive && Shown("LevelUpGuideAlertPopup") != null, "advice after the revival");
+        PressBack();
+        PlayUntil(() => Shown(Take) != null, "reward", 10);
+    }
+
     // Returning to the title closes the dialogue scene, but this must not finish the quest step.
     [Fact]
     public void A_return_to_the_title_in_mid_dialogue_finishes_nothing()

@@ -21,6 +21,14 @@ public class QuestInfoPopupController : Component
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
 
+    // If the hero falls, the revival popup closes this one. The reward is then offered again when he has risen.
+    protected override void OnDestroyed()
+    {
+        if (main_quest is { QUEST_STATUS: "DONE" } done && MainDataManager.instance.Alive()
+            && KBattleScript.getSelectedUnitObject() is { isDead: true })
+            DefaultQuestController.WaitWithReward(done.QUEST_IDX);
+    }
+
     internal bool Shows(rk.UserQuest uq) => quest?.QUEST_IDX == uq.QUEST_IDX;
 
     public void setQuestInfo(rk.UserQuest user_quest)

@@ -177,9 +177,9 @@ public partial class DefaultQuestController
     bool LeadsElsewhere => !IS_FOCUSED()
         && (TraceUtil.IsUnderWay || List.OrNull()?.selected_uq is { } selected && selected.QUEST_IDX != main_quest!.QUEST_IDX);
 
-    // Offers the quest's reward when the hero has arrived, so that its window doesn't stop him. He may then be in another
-    // field, where the quest has a new slot.
-    static void WaitWithReward(int quest) => VLUtil.Invoke2(MainDataManager.instance!, () =>
+    /// <summary>Offers the quest's reward when the hero has arrived, so that its window doesn't stop him. He may then be in
+    /// another field, where the quest has a new slot.</summary>
+    internal static void WaitWithReward(int quest) => VLUtil.Invoke2(MainDataManager.instance!, () =>
     {
         if (TraceUtil.IsUnderWay || KBattleScript.IsInFight || !AnnouncementTurn.IsFieldInView)
             WaitWithReward(quest);
