@@ -80,6 +80,12 @@ public sealed class TravelTests : PlayTest
         TraceUtil.StopTrace(true, false);
         Assert.Null(NpcNaviController.getSelectedNpc());
 
+        // The list closes when the hero arrives, for it would cover the talk.
+        ClickSlot<rk.Npc>("NpcList/Here/View/Grid", npc => npc.NPC_IDX == 3003, "/Go");
+        PlayUntil(() => Shown("PeddlerPopup") != null, "talk", 60);
+        Assert.Null(Shown("MiniMap/NpcList"));
+        PopupManager.close(isAll: true);
+
         // The ferry's stage can't be reached on foot, so the walk must be refused.
         var heard = new List<bool>();
         Assert.False(TraceUtil.BeginTraceNpc(Ferry, 3009, true, false, false, heard.Add));

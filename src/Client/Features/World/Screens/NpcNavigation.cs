@@ -39,11 +39,18 @@ public class NpcNaviController : Component, ISelectableSlot
         (selectedSlot, selectedNpc) = (this, goal);
         // Highlight the NPC before the walk starts: a walk that is refused ends at once and removes the highlight.
         SetFocus(true);
-        var onEnd = NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
+        var onEnd = CloseListOnArrival + NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
         if (WorldmapStageController.GetStage() is not { } shown)
             NPCFactory.MoveToNpc(goal.NPC_IDX, onEnd);
         else if (TraceUtil.BeginTraceNpc(shown.STAGE_IDX, goal.NPC_IDX, explicitCancel: true, false, cancelQuest: false, onEnd))
             UIOnOffManager.SetByTag("SET_MAP", true);
+    }
+
+    // Closes the list over the field, which would cover the talk.
+    void CloseListOnArrival(bool hasArrived)
+    {
+        if (hasArrived && this.Alive())
+            GetComponentAbove<DeviceBackController>().OrNull()?.RunEvent();
     }
 
     // Removes the highlight from the NPC's list entry after the walk to the NPC.
