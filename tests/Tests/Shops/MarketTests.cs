@@ -9,7 +9,7 @@ namespace Larkfield.Tests.Shops;
 public sealed class MarketTests : WorldTest
 {
     const int Sword = 13101, CommonSword = 11101, Staff = 13103, Ore = 10111, Ruby = 10411, Skin = 10501;
-    const int WeaponCategory = 27111, RareWeapons = 27114, Materials = 27161;
+    const int Everything = 27100, WeaponCategory = 27111, RareWeapons = 27114, Materials = 27161;
 
     long Seller => UserSeq;
     readonly long buyer, rival;
@@ -133,6 +133,7 @@ public sealed class MarketTests : WorldTest
         Assert.Equal([20, 30, 40], Search(order: "GRADE", direction: "ASC").Select(t => t.PRICE_ONE).Take(3));
         Assert.Equal([3, 3, 3, 1], Search(order: "GRADE", direction: "DESC").Select(t => t.GRADE).Take(4));
         Assert.Equal((10, 3, 0), (Search().Length, Search(page: 2).Length, Search(page: 3).Length));
+        Assert.Equal((10, 2), (Search(Everything).Length, Pages(Everything, "")));
         Assert.Equal((2, 1, 1), (Pages(0, ""), Pages(WeaponCategory, ""), Pages(0, "새벽 부리")));
         Refused<trade.trade_list_res>(ERR_CODE_TRADE_SEARCH_KEY_LENGTH_OVER, buyer, 1, 0, "검", "", "");
         Assert.Empty(Search(name: "솔"));

@@ -22,7 +22,7 @@ sealed class MarketSearch
     {
         this.tx = tx;
         pageSize = PageSize(tx, "SEARCH");
-        var row = category == 0 ? new() : tx.Tables.Find<rk.Category>(category);
+        var row = category == 0 ? new() : tx.Tables.Where((rk.Category found) => found.CATEGORY_SEQ, category).FirstOrDefault();
         if (row is not { CATEGORY_TYPE: null or "TRADE" })
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         (tab, grade) = (row.TARGET_KEY ?? "", row.TARGET_IDX);
