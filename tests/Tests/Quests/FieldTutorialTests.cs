@@ -87,6 +87,48 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PlayUntil(() => Shown("TUTORIAL_MAP") != null, "second lesson", 2);
     }
 
+    // A tutorial explains buttons of the field. So it must open neither below a screen nor between two fields.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void One_that_waits_for_another_opens_when_the_field_is_in_view(bool isAskedByQuest)
+    {
+        const int Ride = 21904, Town = 1001;
+        Enter("meadow");
+        Play(1);
+        for (var isOnTheWay = false; ; isOnTheWay = true)
+        {
+            var first = Open("TUTORIAL_SKILL");
+            if (isAskedByQuest)
+                NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = isOnTheWay ? 2 : 1 }, Ride, () => { }, "TUTORIAL");
+            else
+            {
+                TutorialPopupController.Offer("몽실", "TUTORIAL_RIDE");
+                World.FindComponent<TutorialPopupController>()!.StartTutorial();
+            }
+            Play(0.5);
+            if (isOnTheWay)
+                MainDataManager.userInfoMgr!.EnterField(MainDataProvider.getStageProvider()!.getInfo(Town)!, null, false, 0);
+            else
+                MainSceneItem.LoadScenes("UI_Post", true, null, false);
+            PlayUntil(() => !isOnTheWay || LoadingController.isLoadingStatus(), "way to the town");
+            first.Destroy();
+            if (!isOnTheWay)
+            {
+                Play(2);
+                Assert.Null(Shown("TUTORIAL_RIDE"));
+                MainSceneItem.UnloadUI();
+            }
+            PlayUntil(() => Shown("TUTORIAL_RIDE") != null, "second tutorial");
+            Assert.NotNull(Shown("Button_Ride/Ride"));
+            Assert.DoesNotContain(LogLines, line => line.Text.StartsWith("CRASHED", StringComparison.Ordinal));
+            if (isOnTheWay)
+                return;
+            Shown("TUTORIAL_RIDE")!.Destroy();
+            Play(0.5);
+        }
+    }
+
     [Fact]
     public void The_ride_button_ends_the_third_when_the_hero_is_up()
     {

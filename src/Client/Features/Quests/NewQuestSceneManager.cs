@@ -102,7 +102,8 @@ public static class NewQuestSceneManager
         if (type == "PREFAB" && cb_type == Tutorial)
             MainSceneItem.AddOnHomeEvent(() => TutorialHoldController.AfterOthers(() =>
             {
-                if (actionDic.ContainsKey(key))
+                // In another field, the quest may have asked for its tutorial anew.
+                if (ReferenceEquals(actionDic.GetValueOrDefault(key), done_cb))
                     SetQuestPrefabScene(scene, uq, cb_type);
             }));
         else if (type == "PREFAB")

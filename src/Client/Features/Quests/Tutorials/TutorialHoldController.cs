@@ -19,14 +19,24 @@ public class TutorialHoldController : Component
         LoadingController.SetLoadingOnlyUI(false, true);
     }
 
-    /// <summary>Runs `open` as soon as no tutorial is open, so that two never overlap.</summary>
+    /// <summary>Runs `open` as soon as no tutorial is open, so that two never overlap. A tutorial that is asked for over the
+    /// field explains its buttons. So it also waits until no screen covers them and no other field is loading.</summary>
     internal static void AfterOthers(Action open)
     {
-        const float lookEvery = 0.25f;
-        if (MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true } && MainDataManager.instance.Alive())
-            VLUtil.Invoke2(MainDataManager.instance, () => AfterOthers(open), lookEvery, "");
-        else
-            open();
+        const float LookEvery = 0.25f;
+        var needsField = MainSceneItem.IsHome();
+        Look();
+
+        void Look()
+        {
+            if (MustWait() && MainDataManager.instance.Alive())
+                VLUtil.Invoke2(MainDataManager.instance, Look, LookEvery, "");
+            else
+                open();
+        }
+
+        bool MustWait() => MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true }
+            || needsField && (!MainSceneItem.IsHome() || LoadingController.isLoadingStatus());
     }
 
     static void SetPlaying(bool isPlaying)
