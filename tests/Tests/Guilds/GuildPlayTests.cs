@@ -108,6 +108,10 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap("OtherGuildInfoPopup/Window/Guest/Free/Join");
         Tap("NormalAlertPopup/Body/Window/Ok");
         Tap("OtherGuildInfoPopup/Window/Close");
+        Server.Call<guild.reject_request_res>(rival, UserSeq);
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Tap(Finder + "Search/Recommended/List/View/Grid/GuildSlot/Free/Join");   // Who was refused can ask again.
+        Tap("NormalAlertPopup/Body/Window/Ok");
         Tap(Finder + "AnswersTab");
         PlayUntil(() => Shown(Finder + "Answers/Asked/List/View/Grid/GuildAskedSlot") != null, "request");
         Picture("guild-answers");
