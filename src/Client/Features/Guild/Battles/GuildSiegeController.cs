@@ -199,7 +199,7 @@ public class GuildSiegeController : Component
         var least = SettingProvider.GlobalSetting.GUILD_SIEGE_MIN_AMOUNT;
         var isNumber = int.TryParse(ui.value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var amount);
         if (Guilds.getUserGuildMember() is null or { STAFF_LEVEL: < 1 })
-            Refuse(NotQualified, ".");   // No reason is needed, because the page already says who may bid.
+            Refuse(NotQualified, "길드장과 부길드장이 입찰할 수 있습니다.");
         else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
             Refuse(NotQualified, "입찰은 1회만 가능합니다.");
         else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)
