@@ -106,14 +106,19 @@ public partial class GuildDataManager
     }
 
     public void loadSiegeBidInfo(Action? cb)
-        => guild.get_siege_bid_info(Server, userGuild.GUILD_SEQ, OnReply<guild.get_siege_bid_info_res>(reply =>
     {
-        if (!reply.result)
+        // The castles' page may still be open when the guild has removed the player.
+        if (userGuild.GUILD_SEQ == 0)
             return;
-        bidInfo = reply.bidInfo;
-        onSiegeBidInfoUpdate.Raise();
-        cb?.Invoke();
-    }));
+        guild.get_siege_bid_info(Server, userGuild.GUILD_SEQ, OnReply<guild.get_siege_bid_info_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            bidInfo = reply.bidInfo;
+            onSiegeBidInfoUpdate.Raise();
+            cb?.Invoke();
+        }));
+    }
 
     public rk.GuildSiegeBidInfo? GetSiegeBidInfo() => bidInfo;
 }
