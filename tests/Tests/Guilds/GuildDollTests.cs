@@ -81,6 +81,18 @@ public sealed class GuildDollTests : IDisposable
     }
 
     [Fact]
+    public void A_doll_also_answers_a_request_that_was_made_just_before_the_world_ended()
+    {
+        var asking = Call<guild.recommend_guild_res>().list!.Single(guild => guild.JOIN_TYPE == "APPROVE").GUILD_SEQ;
+        Call<guild.request_join_res>(asking, userSeq, "U", "");
+        world.Restart();
+        using var again = new BareClient(world.Server);
+        again.Open().SignIn(userSeq, "tester");
+        Pass(100);
+        Assert.Equal(asking, Own.GUILD_SEQ);
+    }
+
+    [Fact]
     public void A_guild_of_dolls_that_a_player_has_joined_grows_and_goes_to_war()
     {
         var open = Call<guild.recommend_guild_res>().list!.Single(guild => guild.JOIN_TYPE == "IMMEDIATE").GUILD_SEQ;

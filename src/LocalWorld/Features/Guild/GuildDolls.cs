@@ -34,7 +34,8 @@ static class GuildDolls
 
     static readonly DollRule[] Rules =
     [
-        DollRule.On("REQUESTED_USER_LIST_UPDATE", seconds: 5, Admit),
+        DollRule.On("REQUESTED_USER_LIST_UPDATE", seconds: 5, (doll, _) => Admit(doll)),
+        DollRule.Every(seconds: 60, Admit),   // No message comes for a request that was left open by the last session or master.
         DollRule.On("GUILD_REQUEST", seconds: 4, (doll, push) => doll.Call<guild.accept_invite_res>(long.Parse(push.StringValue!))),
         DollRule.On("GUILD_REFUSED", seconds: 1, (doll, _) => doll.Use(WaitADay)),
         DollRule.Every(seconds: 20, GiveBack),
@@ -84,7 +85,7 @@ static class GuildDolls
     static bool IsPerson(Guild guild, GuildMember member) => guild.Tx.Find<Doll>(member.UserSeq) == null;
 
     // Makes a doll accept all requests to join its guild, unless a real player decides.
-    static void Admit(DollHand doll, Push push)
+    static void Admit(DollHand doll)
     {
         foreach (var applicant in doll.Use(ApplicantsFor))
             doll.Call<guild.accept_request_res>(applicant);
