@@ -178,6 +178,20 @@ public sealed class GuildDollTests : IDisposable
         long Master() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq);
     }
 
+    // A master can leave only if he gives his guild to another member.
+    [Fact]
+    public void Dolls_who_were_left_behind_ask_to_join_the_players_next_guild()
+    {
+        Call<guild.create_guild_res>("먼저길드", "IMMEDIATE");
+        Pass(300);
+        var heir = Call<guild.get_member_list_res>(Own.GUILD_SEQ).list!.First(member => member.USER_SEQ != userSeq).USER_SEQ;
+        Call<guild.appoint_position_res>(Own.GUILD_SEQ, heir, GuildMember.Master);
+        Call<guild.leave_guild_res>();
+        Call<guild.create_guild_res>("나중길드", "APPROVE");
+        Pass(300);
+        Assert.Equal(9, Call<guild.get_guild_req_member_list_res>(Own.GUILD_SEQ, "REQUESTED").list!.Length);
+    }
+
     [Fact]
     public void Dolls_share_themselves_out_among_the_guilds_in_which_somebody_plays()
     {

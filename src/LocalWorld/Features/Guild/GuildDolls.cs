@@ -154,7 +154,7 @@ static class GuildDolls
             return null;
         var smallest = tx.All<Guild>().Where(guild => guild.WorldId == Worlds.OfGuilds && guild.TakesMembers).ToList()
             .FindAll(guild => !guild.IsLedByDoll() && IsActive(guild)).MinBy(SizeOf);
-        if (smallest == null || current == null)
+        if (smallest == null || current == null || !HasPeople(current))
             return smallest;
         // A doll doesn't leave people for a guild that might refuse it.
         return smallest.JoinType == Guild.OpenToAll && SizeOf(smallest) + 1 < SizeOf(current) ? smallest : null;
