@@ -111,11 +111,12 @@ static class GuildDolls
     // dolls' own guilds.
     static GuildMember? OwnerOf(Guild guild)
     {
-        if (Array.Exists(Homes, home => home.Name == guild.Name))
-            return null;
         var people = guild.Members.FindAll(member => IsPerson(guild, member));
-        return guild.GivenBy != 0 ? people.Find(member => member.UserSeq == guild.GivenBy)
-            : people.MaxBy(member => guild.Tx.GetPlayer(member.UserSeq).LastLoginAt);   // Older versions didn't store who it was.
+        if (guild.GivenBy != 0)
+            return people.Find(member => member.UserSeq == guild.GivenBy);
+        // Older versions didn't store who it was.
+        return Array.Exists(Homes, home => home.Name == guild.Name) ? null
+            : people.MaxBy(member => guild.Tx.GetPlayer(member.UserSeq).LastLoginAt);
     }
 
     static long WaitADay(Player doll) => doll.Get<GuildMembership>().LeftAt = doll.Tx.Now;
