@@ -85,6 +85,12 @@ public sealed class TravelTests : PlayTest
         PlayUntil(() => Shown("PeddlerPopup") != null, "talk", 60);
         Assert.Null(Shown("MiniMap/NpcList"));
         PopupManager.close(isAll: true);
+        Click("MiniMap/People");
+        Click("NpcList/FriendsTab");
+        ClickSlot<rk.Npc>("NpcList/Friends/View/Grid", npc => npc.NPC_IDX == Oki, "/Go");
+        Assert.True(TraceUtil.IsUnderWay);
+        Assert.Null(Shown("MiniMap/NpcList"));
+        TraceUtil.StopLeading();
 
         // The ferry's stage can't be reached on foot, so the walk must be refused.
         var heard = new List<bool>();

@@ -28,7 +28,7 @@ public class CommunityListSlotController : Component
     public void traceNpc()
     {
         if (npc != null)
-            NpcVisit.BeginAtNearestPlace(npc);
+            NpcVisit.CloseListOf(this, isGoing: NpcVisit.BeginAtNearestPlace(npc));
     }
 }
 

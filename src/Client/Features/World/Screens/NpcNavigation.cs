@@ -39,18 +39,12 @@ public class NpcNaviController : Component, ISelectableSlot
         (selectedSlot, selectedNpc) = (this, goal);
         // Highlight the NPC before the walk starts: a walk that is refused ends at once and removes the highlight.
         SetFocus(true);
-        var onEnd = CloseListOnArrival + NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
+        Action<bool> closeList = hasArrived => NpcVisit.CloseListOf(this, hasArrived);
+        var onEnd = closeList + NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
         if (WorldmapStageController.GetStage() is not { } shown)
             NPCFactory.MoveToNpc(goal.NPC_IDX, onEnd);
         else if (TraceUtil.BeginTraceNpc(shown.STAGE_IDX, goal.NPC_IDX, explicitCancel: true, false, cancelQuest: false, onEnd))
             UIOnOffManager.SetByTag("SET_MAP", true);
-    }
-
-    // Closes the list over the field, which would cover the talk.
-    void CloseListOnArrival(bool hasArrived)
-    {
-        if (hasArrived && this.Alive())
-            GetComponentAbove<DeviceBackController>().OrNull()?.RunEvent();
     }
 
     // Removes the highlight from the NPC's list entry after the walk to the NPC.
