@@ -374,6 +374,18 @@ public sealed class QuestLogTests : WorldTest
         Assert.Single(Read(player => player.Get<QuestLog>().Held.Values.ToList()), quest => quest.Type == "RANDOM");
     }
 
+    // Whoever has finished his surprise during the last part of the story gets the next one at its end.
+    [Fact]
+    public void The_end_of_the_story_brings_a_surprise()
+    {
+        const int LastQuest = 1018, Song = 5;
+        Change(player => player.Get<QuestLog>().SkipTo(LastQuest, withRewards: true));
+        Change(player => player.Get<QuestLog>().SkipSteps(LastQuest, Song));
+        Travel(Town);
+        Finish(LastQuest, Song);
+        Assert.Single(Read(player => player.Get<QuestLog>().Held.Values.ToList()), quest => quest.Type == "RANDOM");
+    }
+
     // Each main quest must give enough experience to reach the level required by the next one.
     [Fact]
     public void Nobody_has_to_grind()

@@ -56,8 +56,8 @@ public sealed partial class QuestLog : PlayerState
     // Whether only the story's last step is left, which stays open for ever.
     bool IsStoryOver => OpenSteps.Any(step => step.OPEN_CONDITION_TYPE == "END");
 
-    // Begins a randomly selected quest of type RANDOM whose requirements the player meets. Called after each main quest.
-    // After the story, one such quest follows the other.
+    // Begins a randomly selected quest of type RANDOM whose requirements the player meets. Called after each main quest,
+    // and when the story's last step begins. After that, one such quest follows the other.
     void BeginRandomQuest()
     {
         if (Held.Values.Any(held => held.Type == "RANDOM"))
@@ -218,6 +218,8 @@ public sealed partial class QuestLog : PlayerState
                 held.ReplacedOn.Clear();   // The next step may need more of the same items.
             }
             GoTo(held, next.QUEST_ORDER);
+            if (next.OPEN_CONDITION_TYPE == "END")
+                BeginRandomQuest();
         }
         else if (step.AUTO_COMPLETE == "Y")
             End(held, step, withNews: true);
