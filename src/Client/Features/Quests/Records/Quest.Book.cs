@@ -78,7 +78,7 @@ public partial class Quest
         : !IsAfterItsPreQuests ? Texts.Fill("{0} 이야기 다음에 이어집니다.", PreQuestTitle)
         : !IS_POSSIBLE ? Texts.Fill("{0}레벨에 이어집니다.", REQUIRE_LV)
         : QUEST_TYPE == "RANDOM" ? L.T("이야기를 따라가다 보면 저절로 시작합니다.")!
-        : Texts.Fill("{0}에게서 시작합니다.", NPC?.NPC_NAME);
+        : Texts.Fill(NPC?.NPC_TYPE == "QUEST_BOARD" ? "{0}에서 시작합니다." : "{0}에게서 시작합니다.", NPC?.NPC_NAME);
 
     string? PreQuestTitle => MainDataProvider.getQuestProvider()
         ?.getQuestInfo(IsDoneOrNone(PRE_QUEST1_IDX) ? PRE_QUEST2_IDX : PRE_QUEST1_IDX, 1)?.QUEST_TITLE;
