@@ -17,8 +17,12 @@ public static class ServerConnection
     {
         using var isDecided = CancellationTokenSource.CreateLinkedTokenSource(end);
         List<Task<Socket>> attempts = [];
+        var turn = Task.CompletedTask;
         foreach (var address in addresses)
-            attempts.Add(Try(address, create, attempts.LastOrDefault(), isDecided.Token));
+        {
+            attempts.Add(Try(address, create, turn, isDecided.Token));
+            turn = NextTurn(turn, attempts[^1], isDecided.Token);
+        }
         await foreach (var attempt in Task.WhenEach(attempts).ConfigureAwait(false))
             if (attempt.IsCompletedSuccessfully)
             {
@@ -40,11 +44,17 @@ public static class ServerConnection
         return new NetworkStream(socket, ownsSocket: true);
     }
 
-    // Connects to one address, as soon as the previous attempt has failed or takes long.
-    static async Task<Socket> Try(IPEndPoint address, Func<IPEndPoint, Socket> create, Task? previous, CancellationToken end)
+    // Ends when the attempt that began at `turn` has failed or takes long.
+    static async Task NextTurn(Task turn, Task attempt, CancellationToken end)
     {
-        if (previous != null)
-            await Task.WhenAny(previous, Task.Delay(HeadStart, end)).ConfigureAwait(false);
+        await turn.ConfigureAwait(false);
+        await Task.WhenAny(attempt, Task.Delay(HeadStart, end)).ConfigureAwait(false);
+    }
+
+    // Connects to one address when its turn comes.
+    static async Task<Socket> Try(IPEndPoint address, Func<IPEndPoint, Socket> create, Task turn, CancellationToken end)
+    {
+        await turn.ConfigureAwait(false);
         end.ThrowIfCancellationRequested();
         var socket = create(address);
         try
