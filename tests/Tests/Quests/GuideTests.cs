@@ -64,7 +64,9 @@ public sealed class GuideTests : HudPlayTest
     public void The_level_guide_leads_to_the_board_and_nothing_covers_the_way()
     {
         const int Board = 3006;
+        const string BoardLine = "05_15_REPEAT_GUIDE/Slot";
         Enter("quest:1011");
+        PlayUntil(() => Shown(BoardLine) != null, "line of the board");
         PopupManager.showPopup("MyDetailPopup");
         Play(1);
         if (Shown("NormalAlertPopup2") != null || Shown("NormalAlertPopup") != null)
@@ -83,6 +85,13 @@ public sealed class GuideTests : HudPlayTest
         PlayUntil(() => SelectedNpc.Row?.NPC_IDX == Board && Shown("UI_NPC2") != null, "board");
         Play(1);
         Picture("GuideBoard");
+        Click("NpcQuestSlot");
+        PlayUntil(() => Shown("QuestInfo/Window/New/Accept") != null, "errand");
+        Click("QuestInfo/Window/New/Accept");
+        Play(1);
+        PressBack();
+        PlayUntil(() => MainSceneItem.IsHome(), "field");
+        Assert.Null(Shown(BoardLine));
     }
 
     [Fact]
