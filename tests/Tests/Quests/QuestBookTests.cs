@@ -97,6 +97,23 @@ public sealed class QuestBookTests : QuestPlayTest
     }
 
     [Fact]
+    public void A_quest_that_was_given_up_stays_selected_and_its_chapter_loses_the_dot()
+    {
+        const int Bread = 2001;
+        const string Errands = Book + "SubPages/", Row = "Left/Quests/View/Grid/QUEST_2001", Dot = "Chapters/View/Grid/CHAPTER_1/Now/Dot";
+        Enter("quest:1005");
+        Server.Call<RC.quest.recieve_quest_res>(UserSeq, Bread, 1);
+        MainDataManager.questMgr!.loadUserQuest(() => MainSceneItem.LoadScenes("UI_Quest", true, null, true), false, true);
+        Click(Book + "Sub");
+        PlayUntil(() => Shown(Errands + "Right/GiveUp/Button") != null && Shown(Errands + Row) != null, "errand");
+        Play(1);
+        Assert.NotNull(Shown(Errands + Dot));
+        Click(Errands + "Right/GiveUp/Button");
+        PlayUntil(() => Shown(Errands + "Right/Ask/Button") != null, "end");
+        Assert.Equal((true, false), (Shown(Errands + Row + "/On/Face") != null, Shown(Errands + Dot) != null));
+    }
+
+    [Fact]
     public void A_reward_taken_in_the_book_brings_the_next_quest_into_the_field()
     {
         Enter("quest:1005:5");

@@ -110,6 +110,14 @@ public class QuestCategoryGridController : Component
         ListGridMapper.OrNull()?.reloadDrawedData();
     }
 
+    /// <summary>Called when the player's quests have changed. Loading them again has reset the selection.</summary>
+    public void ShowChanges()
+    {
+        CategoryGridMapper.OrNull()?.reloadDrawedData();
+        if (questProv != null)
+            SelectQuest(questProv);
+    }
+
     void Choose(rk.Quest q)
     {
         questProv = q;
