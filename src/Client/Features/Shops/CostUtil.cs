@@ -54,7 +54,8 @@ public static class CostUtil
         var name = getCostTypeName(res_type);
         if (getShopName(res_type) is not { Length: > 0 } shop)
         {
-            PopupManager.showAlertPopup2(L.T("금액 부족"), rk.Texts.Fill("{0}이 부족합니다.", name));
+            var source = Row(res_type) == null ? "" : $"\n{getCostDesc(res_type)}";   // tells how to earn it
+            PopupManager.showAlertPopup2(L.T("금액 부족"), rk.Texts.Fill("{0}이 부족합니다.", name) + source);
             cb?.Invoke();
             return false;
         }
