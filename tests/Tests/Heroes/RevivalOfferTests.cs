@@ -103,15 +103,19 @@ public sealed class RevivalOfferTests : GameTest
         DieIn("REBIRTH_FREE", "REBIRTH_PAID");
         Click("RebirthPopup/Window/Choices/Ok");
         Step(30);
-        Click("CostConfirmGoShopPopup/Body/Window/Ok");
+        Assert.EndsWith("열립니다.", Read("NormalAlertPopup/Body/Message"));
+        Click("NormalAlertPopup/Body/Window/Ok");
         Step(60);
-        Assert.EndsWith("열립니다.", Read("ToastAlertPopup/Body/Text"));
         Assert.Equal(["RebirthPopup"], PopupManager.list.Select(popup => popup.Name));
     }
 
     [Fact]
     public void A_shortage_offers_the_store_only_for_what_it_sells()
     {
+        MainDataManager.questMgr!.Take(new()
+        {
+            _0 = [new() { QUEST_IDX = 1004, QUEST_ORDER = 1, QUEST_STATUS = "REWARD_DONE" }],   // opens the store
+        }, isFirst: false);
         var heard = new List<string>();
         bool Check(string currency, long cost)
             => CostUtil.checkCostAndGo(currency, cost, false, false, () => heard.Add("on"), () => heard.Add("no"));

@@ -56,18 +56,17 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
     [Fact]
     public void Before_the_story_opens_the_store_each_way_there_says_so()
     {
-        const string Reason = "ToastAlertPopup/Body/Text";
         Enter("quest:1002");
         PopupManager.showPopup("PeddlerPopup");
         Tap("PeddlerPopup/Window/Lock/Cover");
         Picture("Closed");
-        Assert.EndsWith("열립니다.", Read(Reason));
+        Assert.EndsWith("열립니다.", Read("ToastAlertPopup/Body/Text"));
         PopupManager.close(true);
-        PopupManager.CloseToast();
-        PlayUntil(() => Shown(Reason) == null, "end of the reason");
         CostUtil.checkCostAndGo("GLD", 5_000_000);
-        Tap("CostConfirmGoShopPopup/Body/Window/Ok");
-        Assert.EndsWith("열립니다.", Read(Reason));
+        Play(0.3);
+        Picture("Poor");
+        Assert.EndsWith("열립니다.", Read("NormalAlertPopup/Body/Message"));
+        Tap("NormalAlertPopup/Body/Window/Ok");
         Assert.True(MainSceneItem.IsHome());
     }
 

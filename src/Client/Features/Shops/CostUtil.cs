@@ -59,11 +59,14 @@ public static class CostUtil
             cb?.Invoke();
             return false;
         }
+        if (StoreCondition is { IS_OPEN: false, LOCKED_STRING_DP: { Length: > 0 } opening })
+        {
+            PopupManager.showAlertPopup2(L.T("금액 부족"), rk.Texts.Fill("{0}이 부족합니다.\n상점은 {1}", name, opening));
+            return false;
+        }
         var question = rk.Texts.Fill("{0}이 부족합니다.\n{0}을 구매하시겠습니까?", name);
         PopupManager.showConfirmPopup(L.T("비용 충전"), question, () =>
         {
-            if (TellIfStoreIsClosed())
-                return;
             if (afterCloseAll)
                 PopupManager.close(isAll: true);
             OpenShop(shop);
@@ -92,9 +95,10 @@ public static class CostUtil
         LoadStore(CashTab, shopTab);
     }
 
+    static rk.DisplayCondition? StoreCondition => MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_STORE", 0);
+
     /// <summary>If the store isn't unlocked yet, shows a message and returns true.</summary>
-    internal static bool TellIfStoreIsClosed()
-        => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_STORE", 0));
+    internal static bool TellIfStoreIsClosed() => DisplayConditionProvider.TellIfLocked(StoreCondition);
 
     /// <summary>Opens the store with these tabs selected. If the store is already open, only switches the
     /// tabs.</summary>
