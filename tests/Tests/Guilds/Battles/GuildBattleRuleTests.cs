@@ -58,6 +58,21 @@ public sealed class GuildBattleRuleTests : WorldTest
     }
 
     [Fact]
+    public void The_guild_battlefield_is_fought_against_a_whole_guild_not_against_a_doll_that_was_left_alone()
+    {
+        Begin("bid-day");
+        Change(player =>
+        {
+            var alone = Enumerable.Range(0, Doll.Count).Select(number => player.Tx.GetPlayer(Doll.Find(player.Tx, number)))
+                .First(doll => doll.Guild() == null);
+            (Own(player).Level, LocalWorld.Guilds.Found(alone, "빈길드", Guild.OpenToAll).Level) = (5, 5);
+            Own(player).RealmBattleAt = player.Tx.LastWindow("GUILD_RVR")!.Value.Start;
+        });
+        Call<user.enter_field_res>(1403, 0);
+        Assert.Equal(5, Read(player => player.Tx.Find<Guild>(player.Tx.All<RealmBattle>().ToList()[0].Guilds[1])!.Members.Count));
+    }
+
+    [Fact]
     public void A_newcomer_of_today_may_not_bid()
     {
         Begin("bid-day");

@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class GuildBattleDolls
 {
-    const int MostASide = 5;
+    internal const int MostASide = 5;
 
     // The number of the camp (team) to which all heroes belong in a field where they fight only monsters.
     const uint OwnCamp = 1;

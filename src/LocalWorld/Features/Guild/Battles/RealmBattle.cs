@@ -99,7 +99,10 @@ static class RealmBattles
         var all = tx.All<Guild>().Where(other => other.WorldId == guild.WorldId).ToList();
         var rival = all.Where(other => other != guild && Find(other) == null
                 && (other.RealmBattleAt == window || other.IsLedByDoll()))
-            .OrderBy(other => other.RealmBattleAt != window).ThenBy(other => Math.Abs(other.Level - guild.Level)).FirstOrDefault();
+            .OrderBy(other => other.RealmBattleAt != window)
+            // In a guild that people have left there may be only one doll.
+            .ThenByDescending(other => Math.Min(other.Members.Count, GuildBattleDolls.MostASide))
+            .ThenBy(other => Math.Abs(other.Level - guild.Level)).FirstOrDefault();
         if (rival != null)
             rival.RealmBattleAt = window;
         return tx.Add(new RealmBattle
