@@ -178,6 +178,19 @@ public sealed class GuildDollTests : IDisposable
         long Master() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq);
     }
 
+    [Fact]
+    public void In_a_guild_war_both_sides_are_members_of_one_guild()
+    {
+        Call<guild.create_guild_res>("종달길드", "IMMEDIATE");
+        Pass(300);
+        time.Advance(TimeSpan.FromDays(1));
+        Call<pvp.wait_pvp_res>("GUILD_WAR");
+        time.Advance(TimeSpan.FromSeconds(6));
+        world.Server.Store.Use(Matchmaker.Update);
+        Assert.Equal([1, 1], world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Match()!.Teams.ConvertAll(
+            team => team.Select(member => tx.GetPlayer(member).Guild()?.Seq).Distinct().Count())));
+    }
+
     // A master can leave only if he gives his guild to another member.
     [Fact]
     public void Dolls_who_were_left_behind_ask_to_join_the_players_next_guild()

@@ -60,7 +60,7 @@ static class Matchmaker
         var plan = queue[0].Plan;
         var teams = Enumerable.Range(0, plan.Sides).Select(_ => new List<long>()).ToList();
         // Members of one guild who apply separately for a guild war fight side by side, not against each other.
-        var isGuildWar = plan.Type == "PVP" && tx.Tables.Find<rk.Pvp>(plan.Idx)?.PVP_TYPE == "GUILD_WAR";
+        var isGuildWar = IsGuildWar(tx, plan);
         var seated = queue.FindAll(application =>
         {
             var own = isGuildWar ? teams.Find(team => GuildsOf(tx, team).Overlaps(GuildsOf(tx, application.Members))) : null;
@@ -80,6 +80,9 @@ static class Matchmaker
         return true;
     }
 
+    static bool IsGuildWar(Transaction tx, MatchPlan plan)
+        => plan.Type == "PVP" && tx.Tables.Find<rk.Pvp>(plan.Idx)?.PVP_TYPE == "GUILD_WAR";
+
     // Fills the empty seats of a match with dolls. Returns false if the match can't begin yet.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
@@ -93,6 +96,8 @@ static class Matchmaker
         if (free.Count >= plan.Seats - teams.Sum(team => team.Count))
         {
             var guilds = teams.ConvertAll(team => GuildsOf(tx, team));
+            if (IsGuildWar(tx, plan))
+                ChooseRivals(plan, guilds, free);
             for (var i = 0; i < teams.Count; i++)
                 while (teams[i].Count < plan.SideSize)
                 {
@@ -108,6 +113,16 @@ static class Matchmaker
         // boss would hit whoever fights best, until he falls.
         int CountLike(Player doll, List<long> team) => plan.Sides > 1 ? 0
             : team.Count(member => tx.GetPlayer(member).MainHero?.HeroIdx == doll.MainHero?.HeroIdx);
+    }
+
+    // Chooses a guild of dolls for each side of a guild war that has none yet, because players read its name as their
+    // opponent's.
+    static void ChooseRivals(MatchPlan plan, List<HashSet<long>> guilds, List<Player> free)
+    {
+        foreach (var side in guilds.FindAll(side => side.Count == 0))
+            if (free.Select(doll => doll.Guild()?.Seq ?? 0).Where(guild => guild != 0 && !guilds.Exists(one => one.Contains(guild)))
+                .GroupBy(guild => guild).MaxBy(members => Math.Min(members.Count(), plan.SideSize)) is { } rivals)
+                side.Add(rivals.Key);
     }
 
     // Returns the guilds of a team's members, so that dolls can join the team of their own guild.
