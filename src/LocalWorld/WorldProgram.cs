@@ -64,16 +64,17 @@ public static class WorldProgram
         Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
         if (!options.ListensEverywhere)
             return;
-        foreach (var address in OwnAddresses())
-            Console.Error.WriteLine($"Friends, with a copy of that file: ./play --server {address}:{world.Port} --certificate FILE");
+        foreach (var address in OwnAddresses(withIPv6: options.Address.Equals(IPAddress.IPv6Any)))
+            Console.Error.WriteLine("Friends, with a copy of that file: "
+                + $"./play --server {new IPEndPoint(address, world.Port)} --certificate FILE");
         Console.Error.WriteLine($"They must reach the ports {world.Port} and {world.Proxy.Port}.");
     }
 
-    // Returns this machine's IPv4 addresses, without the loopback address.
-    static IEnumerable<IPAddress> OwnAddresses() => NetworkInterface.GetAllNetworkInterfaces()
+    // Returns this machine's addresses for friends. Link-local ones would also need the name of the friend's network card.
+    static IEnumerable<IPAddress> OwnAddresses(bool withIPv6) => NetworkInterface.GetAllNetworkInterfaces()
         .Where(card => card.OperationalStatus == OperationalStatus.Up && card.NetworkInterfaceType != NetworkInterfaceType.Loopback)
         .SelectMany(card => card.GetIPProperties().UnicastAddresses).Select(own => own.Address)
-        .Where(address => address.AddressFamily == AddressFamily.InterNetwork);
+        .Where(address => address.AddressFamily == AddressFamily.InterNetwork || withIPv6 && !address.IsIPv6LinkLocal);
 
     static WorldOptions Read(string[] args)
     {
