@@ -53,8 +53,10 @@ public sealed class QuestBookTests : QuestPlayTest
     [Fact]
     public void The_end_of_the_story_is_no_quest_in_progress()
     {
-        Enter("quest:1018:6");
+        Open("quest:1018:6");
         Assert.Equal("OPEN", Saved(1018).Status);
+        Assert.NotNull(Shown(Pages + "Chapters/View/Grid/CHAPTER_5/On/Face"));
+        Assert.Null(Shown(Pages + "Chapters/View/Grid/CHAPTER_5/Now/Dot"));
         Assert.DoesNotContain(MainDataManager.questMgr!.getOpenQuestRows(), step => step.QUEST_IDX == 1018);
     }
 

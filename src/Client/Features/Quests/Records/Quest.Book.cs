@@ -14,6 +14,10 @@ public partial class Quest
     public string BOOK_STATUS => OPEN_USER_QUEST is { QUEST.OPEN_CONDITION_TYPE: "END" } ? "REWARD_DONE"
         : OPEN_USER_QUEST?.CHECK_QUEST_STATUS ?? "CLOSED";
 
+    /// <summary>Whether the player is doing any quest of this chapter. Not so after the end of the story, unlike
+    /// `IS_CHAPTER_DOING`.</summary>
+    public bool BOOK_CHAPTER_IS_OPEN => QUEST_LIST.Any(quest => quest.BOOK_STATUS == "OPEN");
+
     /// <summary>The story text of all steps of the quest that the player has reached. Empty before the quest
     /// begins.</summary>
     public string STORY_SO_FAR => BOOK_STATUS == "CLOSED" ? "" : string.Join("\n\n", QUEST_DISC_LIST_BY_ORDER
