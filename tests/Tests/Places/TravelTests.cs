@@ -80,8 +80,11 @@ public sealed class TravelTests : PlayTest
         TraceUtil.StopTrace(true, false);
         Assert.Null(NpcNaviController.getSelectedNpc());
 
-        // The list closes when the hero arrives, for it would cover the talk.
+        // The list closes when the hero sets off, and again when he arrives, for it would cover him and the talk.
+        Assert.Null(Shown("MiniMap/NpcList"));
+        Click("MiniMap/People");
         ClickSlot<rk.Npc>("NpcList/Here/View/Grid", npc => npc.NPC_IDX == 3003, "/Go");
+        Click("MiniMap/People");
         PlayUntil(() => Shown("PeddlerPopup") != null, "talk", 60);
         Assert.Null(Shown("MiniMap/NpcList"));
         PopupManager.close(isAll: true);

@@ -10,14 +10,6 @@ static class NpcVisit
             PopupManager.showNpcPopup(npc);
     };
 
-    /// <summary>Closes the list over the field in which the NPC was chosen, for it would cover the talk, unless the walk to
-    /// him was refused or stopped.</summary>
-    public static void CloseListOf(Component slot, bool isGoing)
-    {
-        if (isGoing && slot.Alive())
-            slot.GetComponentAbove<DeviceBackController>().OrNull()?.RunEvent();
-    }
-
     /// <summary>Starts walking to the NPC in the nearest stage that has it, and closes all screens. Enters the stage
     /// directly if no portals lead there. Shows a message and returns false if no such stage can be reached.</summary>
     public static bool BeginAtNearestPlace(rk.Npc npc)

@@ -27,8 +27,9 @@ public class CommunityListSlotController : Component
 
     public void traceNpc()
     {
-        if (npc != null)
-            NpcVisit.CloseListOf(this, isGoing: NpcVisit.BeginAtNearestPlace(npc));
+        var list = GetComponentAbove<DeviceBackController>();
+        if (npc != null && NpcVisit.BeginAtNearestPlace(npc))
+            list.OrNull()?.RunEvent();   // closes the list, as in `NpcNaviController`
     }
 }
 

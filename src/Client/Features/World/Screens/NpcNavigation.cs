@@ -39,10 +39,19 @@ public class NpcNaviController : Component, ISelectableSlot
         (selectedSlot, selectedNpc) = (this, goal);
         // Highlight the NPC before the walk starts: a walk that is refused ends at once and removes the highlight.
         SetFocus(true);
-        Action<bool> closeList = hasArrived => NpcVisit.CloseListOf(this, hasArrived);
+        // The list over the field would hide the hero and the button for an instant move, and later the talk.
+        var list = GetComponentAbove<DeviceBackController>();
+        Action<bool> closeList = isGoing =>
+        {
+            if (isGoing)
+                list.OrNull()?.RunEvent();
+        };
         var onEnd = closeList + NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
         if (WorldmapStageController.GetStage() is not { } shown)
+        {
             NPCFactory.MoveToNpc(goal.NPC_IDX, onEnd);
+            closeList(selectedNpc == goal);
+        }
         else if (TraceUtil.BeginTraceNpc(shown.STAGE_IDX, goal.NPC_IDX, explicitCancel: true, false, cancelQuest: false, onEnd))
             UIOnOffManager.SetByTag("SET_MAP", true);
     }
