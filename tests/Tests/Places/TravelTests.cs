@@ -198,6 +198,36 @@ public sealed class TravelTests : PlayTest
         Assert.False(KBattleScript.s_instance!.IsLed);
     }
 
+    // The portal then leads the hero into another channel, where he would wait for ever.
+    [Fact]
+    public void Who_follows_a_companion_into_a_full_channel_is_told_so_and_can_go_on()
+    {
+        Enter("town");
+        const int Room = 8;   // more than there are dolls
+        // The calls and the fields have each read the table.
+        foreach (var row in new[] { Server.Places.Find(Meadow)!, Server.Battles.Content!.Stages[Meadow].Row })
+            row.CHANNEL_MAX_USER = Room;
+        var guests = Enumerable.Range(0, Room).Select(number => Outside.CreatePlayer($"guest-{number}", $"달래{number}")).ToList();
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            foreach (var guest in guests.Select(guest => tx.GetPlayer(guest)))
+            {
+                guest.GoOnline();
+                guest.Admit(Meadow, player.Channel);
+            }
+            Parties.Join(Parties.Open(player), tx.GetPlayer(guests[0]));
+        });
+        MainDataManager.partyMgr!.followUser(guests[0], is_reached: false, null);
+        PlayUntil(() => IsInField && StageIdx == Meadow, "meadow", 60);
+        PlayUntil(() => Shown("NormalConfirmPopup") != null, "question", 10);
+        Assert.StartsWith("파티원이 다른 채널에 있습니다.", Read("NormalConfirmPopup/Body/Message"));
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "refusal", 5);
+        Assert.Equal("채널이 가득찼습니다.", Read("NormalAlertPopup/Body/Message"));
+        Assert.False(KBattleScript.s_instance!.IsLed);
+    }
+
     [Fact]
     public void A_closed_stage_turns_the_hero_back_at_its_portal_and_can_be_entered_once_it_is_open()
     {

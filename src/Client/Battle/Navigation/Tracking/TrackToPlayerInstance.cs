@@ -30,9 +30,10 @@ public class TrackToPlayerInstance(
     {
         if (current == null)
             return Finish(ref onDone, false);
-        if (MainDataManager.getUserInfoDataManager()?.getCurrentChannel() != chNum || script.isFlying || IsFighting(current))
+        if (script.isFlying || IsFighting(current))
             return this;
-        if (target == null)
+        // A portal leads the hero into another channel if his own is full there. He can't find the player in it.
+        if (target == null || MainDataManager.getUserInfoDataManager()?.getCurrentChannel() != chNum)
             return RestartFollow();
         if (!IsTimeToLook())
             return this;
