@@ -397,6 +397,15 @@ public sealed class TravelTests : PlayTest
         PressBack();
         Assert.Null(WorldmapStageController.GetStage());
 
+        // Who is sent to him nevertheless reads when he comes.
+        Click("MiniMap/Picture");
+        Click(Info + "/MonstersTab");
+        Step(2);
+        Click(Info + "/Monsters/View/Grid/MapMonsterSlot/Go");
+        Click("TraceConfirmPopup/Body/Window/Ok");
+        Step(2);
+        Assert.StartsWith("매 시간 15분에 등장하며", LastToast);
+
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(1)));
         PlayUntil(() => Nearest(Barkbeast) != null, "next visit");
         Nearest(Barkbeast).Lose(1, ServerHero);

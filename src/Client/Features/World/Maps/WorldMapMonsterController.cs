@@ -118,8 +118,9 @@ public class WorldMapMonsterController : Component, ISelectableSlot
     {
         PopupManager.close();
         UIOnOffManager.SetByTag("SET_MAP", true);
-        TraceUtil.BeginTraceMob(spawn.STAGE_IDX, [spawn.MOB_IDX], explicitCancel: false, isWithFighting: false,
-            cancelQuest: true);
+        if (TraceUtil.BeginTraceMob(spawn.STAGE_IDX, [spawn.MOB_IDX], explicitCancel: false, isWithFighting: false,
+            cancelQuest: true))
+            MainDataManager.areaNpcMgr?.TellIfAway(spawn);
     }
 
     /// <summary>Runs `cb` if a feature is unlocked; otherwise shows the reason. `type` and `key` name the feature, such
