@@ -1,6 +1,7 @@
 using System.Buffers;
 using System.IO.Compression;
 using System.Net;
+using System.Net.Sockets;
 using System.Security.Cryptography;
 
 namespace Larkfield;
@@ -149,9 +150,10 @@ public static class VLPluginManager
         return client.Value.Send(new(method, url), HttpCompletionOption.ResponseHeadersRead, limit.Token);
     }
 
-    // Whether the request failed because the server can't be reached, or because the URL is malformed.
+    // Whether the request failed because the server can't be reached, or because the URL is malformed. The framework passes on
+    // the socket's own error when a server ends just after it has accepted the connection.
     static bool IsUnreachable(Exception e)
-        => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
+        => e is HttpRequestException or SocketException or UriFormatException or InvalidOperationException or NotSupportedException;
 
     // Reads a reply with a timeout, and decompresses it if needed. Doesn't use the framework's Brotli stream, because
     // that doesn't detect truncated files.

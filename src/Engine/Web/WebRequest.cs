@@ -1,3 +1,4 @@
+using System.Net.Sockets;
 using System.Text;
 
 namespace Larkfield.Engine;
@@ -53,7 +54,7 @@ public sealed class WebRequest : IWait, IDisposable
         {
             return ([], null, "The server took too long");
         }
-        catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException
+        catch (Exception e) when (e is HttpRequestException or SocketException or IOException or InvalidOperationException
             or UriFormatException or NotSupportedException)
         {
             return ([], null, e.Message);
