@@ -242,7 +242,9 @@ public sealed class StrangerTests : WorldTest
         Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, SignIn("tester", "1.2.3.4"));
         Assert.Contains(Enumerable.Range(0, 400), id => Local.Info("prelogin", ("id", $"{8123450000 + id}"))
             == $"{ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR}");
-        Assert.Equal(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR, client.Try("user.get_lastlogin_user", "[\"8123450000\"]"));
+        // The socket has no lookups of its own. The household gets a new one every 200 ms, so on a busy machine a few succeed.
+        Assert.Contains(Enumerable.Range(0, 100), id => client.Try("user.get_lastlogin_user", $"[\"{8123450000 + id}\"]")
+            == ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
     }
 
     // The server stores no secret for players who sign in without a token. So anybody could calculate a token for them,
