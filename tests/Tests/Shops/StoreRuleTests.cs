@@ -57,6 +57,22 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Equal(gems, Balance("GEM"));
     }
 
+    [Fact]
+    public void A_costume_that_waits_in_the_mailbox_isn_t_sold_again()
+    {
+        const int Pet = 10601, Rabbit = 27511;
+        Change(player =>
+        {
+            player.Grant(Goods.Item(Pet, 500), new("TEST"), WhenFull.Mail);
+            player.Grant(new("GM1", 1000), new("TEST"));
+        });
+        var product = Server.Tables.All<rk.Reward>().Single(row => row.SYSTEM_TYPE == "PRODUCT" && row.REWARD_VALUE == Rabbit).SYSTEM_KEY;
+        Assert.True(Server.Call<store.buy_product_res>(UserSeq, product).send_over_mail);
+        var money = Balance("GM1");
+        Assert.Contains("우편함", Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, product)).Message);
+        Assert.Equal(money, Balance("GM1"));
+    }
+
     // The private key with which the test store signs its receipts.
 
     // The store's key, read from the same file as in the game.

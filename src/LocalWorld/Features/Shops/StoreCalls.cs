@@ -17,7 +17,7 @@ public sealed class BannerRow
 /// from the tables.</summary>
 static class StoreCalls
 {
-    const string Store = "MAIN_STORE", Donations = "GUILD", Summons = "SUMMON", NoCurrency = "KRW";
+    const string Store = "MAIN_STORE", Donations = "GUILD", CostumeShop = "STYLE_SHOP", Summons = "SUMMON", NoCurrency = "KRW";
 
     [Handler]
     static store.buy_product_res Buy(Call call, int productIdx)
@@ -25,7 +25,7 @@ static class StoreCalls
         var (player, product) = (call.Player, call.Tables.Get<Product>(productIdx));
         var market = call.Tables.Get<rk.Market>(product.MARKET_IDX);
         if (market.GROUP != Donations)
-            player.MustHaveOpened(market.GROUP == "STYLE_SHOP" ? "COSTUME_STORE" : Store);
+            player.MustHaveOpened(market.GROUP == CostumeShop ? "COSTUME_STORE" : Store);
         if (market.GROUP == Summons || product.PAYMENT_TYPE == NoCurrency)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (market.MARKET_TYPE == "STORE_VIP" && player.VipLevel < product.CHECK_VALUE)
@@ -39,6 +39,10 @@ static class StoreCalls
             && call.Tables.Get<rk.Item>(reward.REWARD_VALUE) is { USE_TYPE: "INV_EXTEND" } pocket
             && !SaleCalls.MayAddSlots(player, $"INV_{player.MainHero?.HeroIdx}", pocket.COST_VALUE)))
             throw new CallError(ERR_CODE_CANNOT_EXTEND_INVEN);
+        // The costume shop can't know that a costume which found no room in the collection is already the player's.
+        if (market.GROUP == CostumeShop && rewards.Exists(reward => player.Mailbox().Waiting.ToList().Exists(mail
+            => mail.Goods is { Type: Goods.ItemType } goods && goods.Idx == reward.REWARD_VALUE)))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "이미 우편함에 있습니다. 컬렉션에 자리를 만든 뒤 꺼내 주세요.");
         player.Entries(product.TRY_CNT_IDX).Use(1, ERR_CODE_SUMMON_TRY_CNT_MAX);
         player.Pay(product.PAYMENT_TYPE!, product.PAYMENT_VALUE);
         var isMailed = false;
