@@ -89,44 +89,42 @@ public sealed class FieldTutorialTests : QuestPlayTest
 
     // A tutorial explains buttons of the field. So it must open neither below a screen nor between two fields.
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void One_that_waits_for_another_opens_when_the_field_is_in_view(bool isAskedByQuest)
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(false, false)]
+    public void One_that_waits_for_another_opens_when_the_field_is_in_view(bool isAskedByQuest, bool isOnTheWay)
     {
         const int Ride = 21904, Town = 1001;
         Enter("meadow");
         Play(1);
-        for (var isOnTheWay = false; ; isOnTheWay = true)
+        var first = Open("TUTORIAL_SKILL");
+        if (isAskedByQuest)
+            NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, Ride, () => { }, "TUTORIAL");
+        else
         {
-            var first = Open("TUTORIAL_SKILL");
-            if (isAskedByQuest)
-                NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = isOnTheWay ? 2 : 1 }, Ride, () => { }, "TUTORIAL");
-            else
-            {
-                TutorialPopupController.Offer("몽실", "TUTORIAL_RIDE");
-                World.FindComponent<TutorialPopupController>()!.StartTutorial();
-            }
-            Play(0.5);
-            if (isOnTheWay)
-                MainDataManager.userInfoMgr!.EnterField(MainDataProvider.getStageProvider()!.getInfo(Town)!, null, false, 0);
-            else
-                MainSceneItem.LoadScenes("UI_Post", true, null, false);
-            PlayUntil(() => !isOnTheWay || LoadingController.isLoadingStatus(), "way to the town");
-            first.Destroy();
-            if (!isOnTheWay)
-            {
-                Play(2);
-                Assert.Null(Shown("TUTORIAL_RIDE"));
-                MainSceneItem.UnloadUI();
-            }
-            PlayUntil(() => Shown("TUTORIAL_RIDE") != null, "second tutorial");
-            Assert.NotNull(Shown("Button_Ride/Ride"));
-            Assert.DoesNotContain(LogLines, line => line.Text.StartsWith("CRASHED", StringComparison.Ordinal));
-            if (isOnTheWay)
-                return;
-            Shown("TUTORIAL_RIDE")!.Destroy();
-            Play(0.5);
+            TutorialPopupController.Offer("몽실", "TUTORIAL_RIDE");
+            World.FindComponent<TutorialPopupController>()!.StartTutorial();
         }
+        Play(0.5);
+        if (isOnTheWay)
+        {
+            MainDataManager.userInfoMgr!.EnterField(MainDataProvider.getStageProvider()!.getInfo(Town)!, null, false, 0);
+            PlayUntil(LoadingController.isLoadingStatus, "way to the town");
+            first.Destroy();
+        }
+        else
+        {
+            MainSceneItem.LoadScenes("UI_Post", true, null, false);
+            first.Destroy();
+            Play(2);
+            Assert.Null(Shown("TUTORIAL_RIDE"));
+            MainSceneItem.UnloadUI();
+        }
+        PlayUntil(() => Shown("TUTORIAL_RIDE") != null, "second tutorial");
+        Assert.False(LoadingController.isLoadingStatus());
+        Assert.NotNull(Shown("Button_Ride/Ride"));
+        Assert.DoesNotContain(LogLines, line => line.Text.StartsWith("CRASHED", StringComparison.Ordinal));
     }
 
     [Fact]
