@@ -13,7 +13,7 @@ sealed class FeatureSet
 
     static readonly Lazy<FeatureSet> BuiltIn = new(() => new([]));
 
-    readonly (Type Deed, Action<Player, Deed> Hear)[] listeners;
+    readonly (Type Type, Action<Player, object> Hear)[] listeners;
     readonly (int Version, Action<Transaction> Run)[] upgrades;
 
     FeatureSet(Type[] extra)
@@ -32,7 +32,8 @@ sealed class FeatureSet
             .ToFrozenDictionary(pair => pair.Key, pair => pair.Value.Method.CreateDelegate<Giver>());
         DollRules = [.. types.Where(type => type.IsDefined(typeof(DollRulesAttribute)))
             .SelectMany(type => (DollRule[])type.GetField("Rules", Statics)!.GetValue(null)!)];
-        listeners = [.. Marked<OnDeedAttribute>().Select(found => Listener(found.Method))];
+        listeners = [.. Marked<OnDeedAttribute>().Select(found => Listener(found.Method, typeof(Deed))),
+            .. Marked<AnswersAttribute>().Select(found => Listener(found.Method, typeof(Question)))];
         upgrades = [.. Marked<UpgradeAttribute>().OrderBy(found => found.Mark.Version)
             .Select(found => (found.Mark.Version, found.Method.CreateDelegate<Action<Transaction>>()))];
     }
@@ -51,20 +52,21 @@ sealed class FeatureSet
             upgrade.Run(tx);
     }
 
-    public void Tell(Player player, Deed deed)
+    /// <summary>Calls all listeners for a `Deed` or a `Question`.</summary>
+    public void Tell(Player player, object news)
     {
         foreach (var listener in listeners)
-            if (listener.Deed.IsInstanceOfType(deed))
-                listener.Hear(player, deed);
+            if (listener.Type.IsInstanceOfType(news))
+                listener.Hear(player, news);
     }
 
-    static (Type, Action<Player, Deed>) Listener(MethodInfo method)
+    static (Type, Action<Player, object>) Listener(MethodInfo method, Type kind)
     {
         if (method.GetParameters() is not [var first, { ParameterType: var type }]
-            || first.ParameterType != typeof(Player) || !type.IsAssignableTo(typeof(Deed)))
-            throw new InvalidOperationException($"{method.DeclaringType}.{method.Name} must take a player and a deed.");
+            || first.ParameterType != typeof(Player) || !type.IsAssignableTo(kind))
+            throw new InvalidOperationException($"{method.DeclaringType}.{method.Name} must take a player and a {kind.Name}.");
         var invoker = MethodInvoker.Create(method);
-        return (type, (player, deed) => invoker.Invoke(null, player, deed));
+        return (type, (player, said) => invoker.Invoke(null, player, said));
     }
 
     static FrozenDictionary<string, T> Unique<T>(IEnumerable<T> all, Func<T, string> name, string what)

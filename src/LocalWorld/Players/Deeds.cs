@@ -5,11 +5,19 @@ namespace Larkfield.LocalWorld;
 /// its own folder.</summary>
 public abstract record Deed;
 
+/// <summary>Base class of questions that a feature puts to all others by `player.Ask(question)`. They answer by changing
+/// it, or refuse by throwing a `CallError`.</summary>
+public abstract record Question;
+
 /// <summary>Marks a method `static void Name(Player player, SomeDeed deed)` as a listener for this class of deeds and
 /// its subclasses. It runs in the same transaction, so throwing an exception undoes the whole transaction. The order of
 /// listeners isn't defined.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class OnDeedAttribute : Attribute;
+
+/// <summary>The same as `[OnDeed]` for a `Question`.</summary>
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class AnswersAttribute : Attribute;
 
 /// <summary>Raised for a new player, who already has heroes and money. Features can then add further initial
 /// items.</summary>

@@ -103,6 +103,13 @@ public sealed class Player : Entity
     /// <summary>Raises an event: calls all its `[OnDeed]` listeners immediately, in the current transaction.</summary>
     public void Did(Deed deed) => Tx.World.Features.Tell(this, deed);
 
+    /// <summary>Returns the question after all its `[Answers]` methods have had it.</summary>
+    public T Ask<T>(T question) where T : Question
+    {
+        Tx.World.Features.Tell(this, question);
+        return question;
+    }
+
     internal void GoOnline()
     {
         (IsOnline, LastLoginAt) = (true, Tx.Now);

@@ -46,7 +46,7 @@ public sealed class Doll : Entity
         return player.UserSeq;
     }
 
-    [OnDeed]
+    [Answers]
     static void PutOnHead(Player player, SheetWanted wanted)
     {
         if (player.Tx.Find<Doll>(player.UserSeq) != null)

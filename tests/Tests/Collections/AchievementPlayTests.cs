@@ -425,8 +425,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         var sheet = Server.Store.Use(tx =>
         {
             var player = tx.GetPlayer(other);
-            var parts = new SheetWanted(player.MainHero!, new());
-            player.Did(parts);
+            var parts = player.Ask(new SheetWanted(player.MainHero!, new()));
             return parts.Changes.Aggregate(ServerHero.Sheet with { UserSeq = other, Name = player.Name, HeroSeq = player.MainHero!.Seq },
                 (made, change) => change(made));
         });

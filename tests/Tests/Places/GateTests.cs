@@ -17,7 +17,7 @@ public sealed class GateTests : WorldTest
         return row;
     });
 
-    [OnDeed]
+    [Answers]
     static void LeadToEscort(Player player, EntryWanted request)
         => request.IsGranted |= request is { Stage.STAGE_IDX: Escort, QuestIdx: EscortQuest };
 

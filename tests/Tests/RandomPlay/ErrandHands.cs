@@ -117,7 +117,7 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
             .Where(row => row.STAGE_IDX == stage).Select(row => ("RAID", row.RAID_IDX, row.TRY_CNT_IDX))).FirstOrDefault());
         var isIn = mode == default ? Try<user.enter_field_res>(stage, quest) : Try(() => Change(player =>
         {
-            player.Did(new MatchWanted(new(mode.Item1, mode.Item2, stage, SideSize: 4)));
+            player.Ask(new MatchWanted(new(mode.Item1, mode.Item2, stage, SideSize: 4)));
             if (!player.IsSentTo(stage))
                 player.Entries(mode.Item3).Use();
             player.Admit(stage);

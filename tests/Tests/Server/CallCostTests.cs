@@ -9,7 +9,7 @@ public sealed class CallCostTests : WorldTest
 {
     static int sheets;
 
-    [OnDeed]
+    [Answers]
     static void Count(Player player, SheetWanted deed) => sheets++;
 
     long Make(string name)

@@ -15,7 +15,7 @@ public sealed class MatchTests : WorldTest
     readonly long friend, stranger;
 
     // Refuses matches for the player "늦둥이", as if his level were too low.
-    [OnDeed]
+    [Answers]
     static void Check(Player player, MatchWanted wanted)
     {
         if (player.Name == "늦둥이")

@@ -32,10 +32,10 @@ public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel
 /// already the channel in that stage.</summary>
 public sealed record Admitted(int StageIdx) : Deed;
 
-/// <summary>Raised while the main hero's sheet is built, which holds all that the battles need to know about the hero.
-/// A feature that affects the hero's stats, skill levels, talents, looks or quest steps handles it with [OnDeed] and
-/// adds its part. When that part changes later, the feature calls `player.RefreshSheet()`.</summary>
-public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
+/// <summary>Asked while the main hero's sheet is built, which holds all that the battles need to know about the hero.
+/// A feature that affects the hero's stats, skill levels, talents, looks or quest steps adds its part. When that part
+/// changes later, the feature calls `player.RefreshSheet()`.</summary>
+public sealed record SheetWanted(Hero Hero, StatSums Sums) : Question
 {
     public Dictionary<int, int> SkillLevels { get; } = [];
     public HashSet<int> Talents { get; } = [];
@@ -183,8 +183,7 @@ public static class BattleOrders
     static HeroSheet MakeSheet(Player player, BattleContent content)
     {
         var hero = player.MainHero!;
-        var parts = new SheetWanted(hero, content.BaseSums(hero.HeroIdx));
-        player.Did(parts);
+        var parts = player.Ask(new SheetWanted(hero, content.BaseSums(hero.HeroIdx)));
         var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
         var sheet = HeroSheet.Plain(content, player.UserSeq, player.Name, hero.HeroIdx, hero.Level, parts.Sums,
             parts.SkillLevels.GetValueOrDefault, parts.Talents) with

@@ -177,7 +177,7 @@ public sealed class AchievementLog : PlayerState
 
     public int Power() => Bonuses().Sum(row => row.POWER);
 
-    [OnDeed]
+    [Answers]
     static void AddBonuses(Player player, SheetWanted sheet) => sheet.Sums.AddLevelStats(player.Read<AchievementLog>().Bonuses());
 
     // --- Data for the client

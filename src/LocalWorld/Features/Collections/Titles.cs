@@ -40,17 +40,12 @@ sealed class Titles : PlayerState
         _ => false,
     };
 
-    static bool IsQuestDone(Player player, Title title)
+    static bool IsQuestDone(Player player, Title title) => player.Meets(new()
     {
-        var question = new ConditionAsked(new()
-        {
-            CHECK_TYPE = "QUEST", CHECK_VALUE = title.CONDITION_IDX, CHECK_VALUE_2 = title.CONDITION_ORDER, CHECK_STATUS = "DONE",
-        });
-        player.Did(question);
-        return question.IsMet;
-    }
+        CHECK_TYPE = "QUEST", CHECK_VALUE = title.CONDITION_IDX, CHECK_VALUE_2 = title.CONDITION_ORDER, CHECK_STATUS = "DONE",
+    });
 
-    [OnDeed]
+    [Answers]
     static void Show(Player player, SheetWanted sheet)
     {
         var title = player.Read<Titles>().Of(sheet.Hero);

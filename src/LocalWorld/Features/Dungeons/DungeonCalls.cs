@@ -24,7 +24,7 @@ static class DungeonCalls
     [Handler]
     static dungeon.cheat_dungeon_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
-    [OnDeed]
+    [Answers]
     static void Check(Player player, MatchWanted wanted)
     {
         if (RowOf(player, wanted.Plan) is not { } row)

@@ -255,12 +255,12 @@ public static class Parties
             companion.Push(new("PARTY_UPDATED", change) { LongValue = player.UserSeq });
     }
 
-    [OnDeed]
+    [Answers]
     static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
 
     // Adds the party's id to the hero's data, so that clients recognize its members in the field. Also sends the hero's
     // new battle power to the other members.
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         if (player.Party() is not { } party)

@@ -185,7 +185,7 @@ public static class Guilds
     // --- Responses to other features' events
 
     // Adds the guild to the hero's data, because its name is shown over the hero's head.
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         if (player.Guild() is { } guild)
@@ -195,7 +195,7 @@ public static class Guilds
         }
     }
 
-    [OnDeed]
+    [Answers]
     static void AddListeners(Player player, ListenersWanted wanted)
     {
         if (wanted.Channel == "GD")
@@ -203,7 +203,7 @@ public static class Guilds
     }
 
     // Admits members to the guild's voice room. Only members with a rank above 0 may speak there.
-    [OnDeed]
+    [Answers]
     static void OpenRoom(Player player, VoiceRoomAsked asked)
     {
         if (player.Guild() is not { } guild || asked.Tag.Replace("-", "") != GuildRecords.VoiceTag(guild).Replace("-", ""))

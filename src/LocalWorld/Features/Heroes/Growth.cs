@@ -77,7 +77,7 @@ public sealed class Growth : HeroState
 
     // --- Effects of skill levels, talents and stones on the hero in battle
 
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         var (hero, tables) = (wanted.Hero, player.Tx.Tables);

@@ -54,7 +54,7 @@ public static class Gear
         return own == null ? goods : goods with { Idx = own.ITEM_IDX };
     }
 
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         var (bag, hero) = (player.Read<Bag>(), wanted.Hero);

@@ -42,7 +42,7 @@ sealed class DuelLevel : HeroState
     IEnumerable<rk.LevelSt> Bonuses(Player player)
         => player.Tx.Tables.Where((rk.LevelSt row) => row.LV_TYPE, Track).Where(row => row.LEVEL == Level);
 
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
         => wanted.Sums.AddLevelStats(player.Read<DuelLevel>(wanted.Hero).Bonuses(player));
 }

@@ -48,7 +48,7 @@ static class Duels
     [Handler]
     static pvp.cheat_pvp_bot_res AddBots(Call call) => new() { _0 = call.Player.CallDolls() };
 
-    [OnDeed]
+    [Answers]
     static void Check(Player player, MatchWanted wanted)
     {
         if (ModeOf(player, wanted.Plan) is not { } mode)

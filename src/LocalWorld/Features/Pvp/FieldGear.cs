@@ -43,7 +43,7 @@ sealed class FieldGear : PlayerState
         return new() { _0 = gear.Record };
     }
 
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         var gear = player.Get<FieldGear>();

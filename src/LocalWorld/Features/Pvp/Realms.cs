@@ -20,7 +20,7 @@ static class Realms
     static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
     // Lets players of the required level enter the stage in which the two realms fight.
-    [OnDeed]
+    [Answers]
     static void LetIn(Player player, EntryWanted request)
     {
         if (request.Stage.STAGE_TYPE != Kind)

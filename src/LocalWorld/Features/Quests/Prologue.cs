@@ -51,7 +51,7 @@ static class Prologue
         => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
 
     // During the prologue, every hero wears borrowed gear. Adds it to his stats and appearance.
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         var tables = player.Tx.Tables;

@@ -19,16 +19,10 @@ public static class QuestGates
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 열리지 않은 기능입니다.");
     }
 
-    public static bool Meets(this Player player, DisplayCondition condition)
-    {
-        if (condition.CHECK_TYPE == "UNITLV")
-            return player.MainHero?.Level >= condition.CHECK_VALUE;
-        var question = new ConditionAsked(condition);
-        player.Did(question);
-        return question.IsMet;
-    }
+    public static bool Meets(this Player player, DisplayCondition condition) => condition.CHECK_TYPE == "UNITLV"
+        ? player.MainHero?.Level >= condition.CHECK_VALUE : player.Ask(new ConditionAsked(condition)).IsMet;
 
-    [OnDeed]
+    [Answers]
     static void Answer(Player player, ConditionAsked question)
     {
         var condition = question.Condition;
@@ -52,7 +46,7 @@ public static class QuestGates
 
     // Lets the player enter a stage in which an open quest step takes place. If the stage is on the world map, the step
     // must belong to a main quest.
-    [OnDeed]
+    [Answers]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"
             && player.Get<QuestLog>().OpenSteps.Any(step => step.LOC_TARGET_IDX == request.Stage.STAGE_IDX
@@ -60,7 +54,7 @@ public static class QuestGates
 
     // Adds the open quest steps and their monsters to the data that the field receives about the hero. Some monsters appear
     // only for players with a certain step.
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         var log = player.Get<QuestLog>();

@@ -150,7 +150,7 @@ public sealed partial class QuestLog
     [OnDeed]
     static void Count(Player player, Deed deed)
     {
-        if (deed is ConditionAsked or EntryWanted or SheetWanted or PlayerCreated)
+        if (deed is PlayerCreated)
             return;
         var log = player.Get<QuestLog>();
         foreach (var held in log.Held.Values.ToList())

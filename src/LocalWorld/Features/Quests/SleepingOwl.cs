@@ -8,7 +8,7 @@ static class SleepingOwl
     const int GoodNight = 1017, StepAfterFight = 3, Raid = 1104;
 
     // Refuses players for whom the owl sleeps, unless they accompany others who may fight him. Dolls don't wake him.
-    [OnDeed]
+    [Answers]
     static void Check(Player player, MatchWanted wanted)
     {
         var friends = player.Companions().Where(friend => player.Tx.Find<Doll>(friend.UserSeq) == null);

@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>Asks the feature that owns a chat channel, such as the guild's ("GD"), who receives a message. The feature
 /// answers by setting `Listeners`.</summary>
-public sealed record ListenersWanted(string Channel) : Deed
+public sealed record ListenersWanted(string Channel) : Question
 {
     /// <summary>The ids (`UserSeq`) of the players who receive the message, including the writer. Null if the writer
     /// has no access to the channel.</summary>
@@ -78,9 +78,7 @@ static class ChatCalls
             case Whisper:
                 return [player.UserSeq, Partner(player, to).UserSeq];
             default:
-                var wanted = new ListenersWanted(channel);
-                player.Did(wanted);
-                return wanted.Listeners;
+                return player.Ask(new ListenersWanted(channel)).Listeners;
         }
     }
 

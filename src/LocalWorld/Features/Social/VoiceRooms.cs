@@ -3,9 +3,9 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raised to find out whether a player can join the voice room `Tag`. The feature that owns the room sets
+/// <summary>Asked to find out whether a player can join the voice room `Tag`. The feature that owns the room sets
 /// `IsOpen` for its members.</summary>
-public sealed record VoiceRoomAsked(string Tag) : Deed
+public sealed record VoiceRoomAsked(string Tag) : Question
 {
     public bool IsOpen { get; set; }
 
@@ -33,7 +33,7 @@ static class VoiceRooms
     static voiceroom.join_res Join(Call call, [Longest(64)] string tag, bool speaks)
     {
         var player = call.Player;
-        var asked = Ask(player, tag);
+        var asked = player.Ask(new VoiceRoomAsked(tag));
         if (!asked.IsOpen)
             throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
         Leave(player);
@@ -53,13 +53,6 @@ static class VoiceRooms
         seat.Speaks = speaks;
         TellOthers(call, seat.Tag, 0);
         return new() { _0 = true };
-    }
-
-    static VoiceRoomAsked Ask(Player player, string tag)
-    {
-        var asked = new VoiceRoomAsked(tag);
-        player.Did(asked);
-        return asked;
     }
 
     static bool Leave(Player player)
@@ -95,7 +88,7 @@ static class VoiceRooms
 
     static void LeaveWhenClosed(Player player)
     {
-        if (player.Tx.Find<VoiceSeat>(player.UserSeq) is not { } seat || Ask(player, seat.Tag).IsOpen)
+        if (player.Tx.Find<VoiceSeat>(player.UserSeq) is not { } seat || player.Ask(new VoiceRoomAsked(seat.Tag)).IsOpen)
             return;
         Leave(player);
         player.Push(new("VOICE_ROOM", ""));
@@ -106,7 +99,7 @@ static class VoiceRooms
 
     // Lets the players of a match join the voice room of their team. The room's name is the match number directly
     // followed by the team number.
-    [OnDeed]
+    [Answers]
     static void Open(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Match() is { } match
         && asked.Tag == $"{match.Channel}{match.Teams.FindIndex(team => team.Contains(player.UserSeq))}";
 }

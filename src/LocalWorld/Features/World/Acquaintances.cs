@@ -69,7 +69,7 @@ public sealed class Acquaintances : PlayerState
     /// <summary>Returns the battle power that a hero gains from affinity bonuses.</summary>
     public int Power(Hero hero) => BonusesOf(hero).Sum(row => row.POWER);
 
-    [OnDeed]
+    [Answers]
     static void AddBonuses(Player player, SheetWanted sheet)
         => sheet.Sums.AddLevelStats(player.Read<Acquaintances>().BonusesOf(sheet.Hero));
 }

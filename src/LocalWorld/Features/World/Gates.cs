@@ -2,10 +2,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raised when a client asks to enter a stage. Features such as quests and challenges let players into stages
-/// that aren't on the world map: their [OnDeed] methods for this event charge the price and set `IsGranted`. `QuestIdx`
-/// comes from the client and must be checked.</summary>
-public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
+/// <summary>Asked when a client wants to enter a stage. Features such as quests and challenges let players into stages
+/// that aren't on the world map: they charge the price and set `IsGranted`. `QuestIdx` comes from the client and must be
+/// checked.</summary>
+public sealed record EntryWanted(Stage Stage, int QuestIdx) : Question
 {
     public bool IsGranted { get; set; }
 
@@ -19,7 +19,7 @@ public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
 
 /// <summary>Asks all features whether the player meets a display condition. The one that knows the answer sets
 /// `IsMet`.</summary>
-public sealed record ConditionAsked(DisplayCondition Condition) : Deed
+public sealed record ConditionAsked(DisplayCondition Condition) : Question
 {
     public bool IsMet { get; set; }
 }
@@ -47,8 +47,7 @@ static class Gates
     /// <summary>Checks whether the player can enter a stage. The answer is `IsGranted` of the result.</summary>
     public static EntryWanted Ask(Player player, Stage stage, int questIdx)
     {
-        var request = new EntryWanted(stage, questIdx);
-        player.Did(request);
+        var request = player.Ask(new EntryWanted(stage, questIdx));
         request.IsGranted |= !HasOwnDoor(stage) && MayTravelTo(player, stage.STAGE_IDX);
         return request;
     }

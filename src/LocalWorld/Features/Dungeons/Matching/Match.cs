@@ -87,9 +87,9 @@ public sealed class MatchPlace : PlayerState
     public long BlockedUntil { get; set; }
 }
 
-/// <summary>Reported when the player applies for a match, and again when he accepts it. A listener can refuse by
+/// <summary>Asked when the player applies for a match, and again when he accepts it. A feature can refuse by
 /// throwing a `CallError`, for example because of the player's level, the opening hours or a lack of entries.</summary>
-public sealed record MatchWanted(MatchPlan Plan) : Deed;
+public sealed record MatchWanted(MatchPlan Plan) : Question;
 
 /// <summary>Reported once per match, when the player enters its stage. Listeners use it to count entries.</summary>
 public sealed record MatchEntered(Match Match) : Deed;

@@ -51,8 +51,8 @@ public static class Matches
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !MayWait(player))
             return false;
-        // Raises an event. Its handlers refuse the call with a message if the leader himself may not take part.
-        player.Did(new MatchWanted(plan));
+        // Refuses the call with a message if the leader himself may not take part.
+        player.Ask(new MatchWanted(plan));
         members.Skip(1).ToList().ForEach(member => MustBeFree(member, plan));
         var application = tx.Add(new MatchApplication
         {
@@ -84,7 +84,7 @@ public static class Matches
         {
             if (!MayWait(member))
                 throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "먼저 하던 일을 마쳐야 합니다.");
-            member.Did(new MatchWanted(plan));
+            member.Ask(new MatchWanted(plan));
         }
         catch (CallError e)
         {
@@ -164,7 +164,7 @@ public static class Matches
         match.Accepted.Add(player.UserSeq);
         try
         {
-            player.Did(new MatchWanted(match.Plan));
+            player.Ask(new MatchWanted(match.Plan));
         }
         catch (CallError)
         {

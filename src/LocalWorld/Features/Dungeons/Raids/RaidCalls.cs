@@ -27,7 +27,7 @@ static class RaidCalls
     static raid.cheat_raid_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
     // Refuses players who haven't unlocked the raid or have no entry left. Dolls can always take part.
-    [OnDeed]
+    [Answers]
     static void Check(Player player, MatchWanted wanted)
     {
         if (wanted.Plan.Type != Type || player.Tx.Find<Doll>(player.UserSeq) != null)

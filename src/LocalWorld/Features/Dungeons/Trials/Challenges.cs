@@ -41,7 +41,7 @@ static class Challenges
 
     // Admits a player to a challenge. This uses up one of the player's limited entries, unless a quest requires the
     // player to win this stage.
-    [OnDeed]
+    [Answers]
     static void LetIn(Player player, EntryWanted request)
     {
         if (At(player, request.Stage.STAGE_IDX) is not { } row)

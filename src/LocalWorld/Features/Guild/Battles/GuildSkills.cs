@@ -98,7 +98,7 @@ static class GuildSkillCalls
             guild.Tx.GetPlayer(member.UserSeq).RefreshSheet();
     }
 
-    [OnDeed]
+    [Answers]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         if (player.Guild() is not { } guild)

@@ -155,7 +155,7 @@ static class GuildTreeCalls
     }
 
     // Answers whether the guild's tree has reached the level that a feature requires.
-    [OnDeed]
+    [Answers]
     static void TellLevel(Player player, ConditionAsked question)
     {
         if (question.Condition.CHECK_TYPE != "GUILDTREELV" || player.Guild() is not { } guild)

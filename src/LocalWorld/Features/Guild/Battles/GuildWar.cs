@@ -113,7 +113,7 @@ static class GuildWar
 
     // Rejects a match request outside the guild war hours, while the league is being evaluated, or if party members
     // belong to other guilds. Dolls aren't checked.
-    [OnDeed]
+    [Answers]
     static void Check(Player player, MatchWanted wanted)
     {
         var tx = player.Tx;

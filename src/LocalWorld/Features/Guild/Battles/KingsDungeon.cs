@@ -24,7 +24,7 @@ sealed class KingsDungeon : WorldState
     public long ClosedAt { get; set; }
 
     // Admits members of the guild that owns a castle to the dungeon below it.
-    [OnDeed]
+    [Answers]
     static void Lead(Player player, EntryWanted request)
     {
         if (request.Stage.STAGE_TYPE != Kind)

@@ -66,7 +66,7 @@ static class RealmBattles
     }
 
     // Admits a player to the guild's battle. When the first member enters, `Join` chooses the opponent.
-    [OnDeed]
+    [Answers]
     static void Lead(Player player, EntryWanted request)
     {
         if (request.Stage.STAGE_TYPE != Kind)

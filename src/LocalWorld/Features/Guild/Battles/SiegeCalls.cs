@@ -84,7 +84,7 @@ static class SiegeCalls
 
     // Admits members of the two guilds to their siege once the entry time has begun. Both guilds share one server
     // instance.
-    [OnDeed]
+    [Answers]
     static void LeadToSiege(Player player, EntryWanted request)
     {
         if (request.Stage.STAGE_TYPE != Kind)

@@ -55,7 +55,8 @@ static class Boards
         Add(player, new("BEST_" + match.Kind, match.Score, IsBest: true));
     }
 
-    [OnDeed]
+    // The sheet is made anew whenever the power may have changed.
+    [Answers]
     static void NotePower(Player player, SheetWanted sheet) => NotePower(player);
 
     // Records the battle power at sign-in too, because it is otherwise only recorded in a field.
