@@ -70,6 +70,7 @@ public static class Gear
             .Select(worn => bag.RowOf(bag.Find(worn.ItemSeq)!)).ToList();
         var looks = Looks(player, hero, shown.FindAll(row => row.IS_SKIN));
         wanted.Changes.Add(sheet => sheet with { Gear = [.. looks, .. wanted.ExtraLooks], Pet = ModelOf("PET"), Ride = ModelOf("RIDE") });
+        Prologue.AddBorrowed(player, wanted);   // covers his own
 
         int ModelOf(string type) => shown.Find(row => row.ITEM_TYPE == type)?.USE_IDX ?? 0;
     }

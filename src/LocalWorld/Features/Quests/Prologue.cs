@@ -50,9 +50,8 @@ static class Prologue
     public static int StageOf(Player player)
         => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
 
-    // During the prologue, every hero wears borrowed gear. Adds it to his stats and appearance.
-    [Answers]
-    static void AddToSheet(Player player, SheetWanted wanted)
+    /// <summary>During the prologue, every hero wears borrowed gear. Adds it to his stats and appearance.</summary>
+    public static void AddBorrowed(Player player, SheetWanted wanted)
     {
         var tables = player.Tx.Tables;
         if (!IsStoryStage(player.Tx.World.Places.Find(player.Stage)))
