@@ -73,10 +73,12 @@ public static partial class WeftText
 
     internal static readonly Dictionary<long, FontCache> s_fontCache = [];
     internal static readonly List<Color> mColors = [];
-    internal static float mAlpha = 1;
     static readonly List<float> mSizes = [];
     static CachedGlyph oo;
     static CharacterInfo mTempChar;
+
+    // Each thread has its own, because others may strip tags while one draws.
+    [ThreadStatic] internal static float mAlpha;
 
     public static void ApplySettings() => ApplySettings(true);
 
