@@ -10,7 +10,7 @@ namespace Larkfield.ContentBuilder;
 ///
 /// Some code can't be followed: code that finds types or members by name, or reads static fields that other code may
 /// set. A step that contains such code gets the hash of all code. `TypeTable` is exempt, because steps that use it
-/// include its answers in their `Inputs`.
+/// include its answers in their `Inputs`, and `Log`, because it changes no result.
 /// </summary>
 static class CodeHash
 {
@@ -43,6 +43,14 @@ static class CodeHash
     public static string Of(MemberInfo step)
         => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
 
+    /// <summary>Returns the nearest member that keeps `Of` from following all code of a method, or null.</summary>
+    public static string? ObstacleTo(MemberInfo step)
+    {
+        var walk = new Walk();
+        walk.Run(step);
+        return walk.Obstacle;
+    }
+
     static bool IsOurs(string? assembly) => assembly != null && assembly.StartsWith("Larkfield.", StringComparison.Ordinal);
 
     // Follows calls from method to method. When it finds that a class is instantiated, it also follows the methods that
@@ -54,12 +62,14 @@ static class CodeHash
 
         readonly HashSet<MethodBase> methods = [];
         readonly HashSet<Type> types = [], instantiated = [];
-        readonly Stack<MethodBase> open = [];
+        readonly Queue<MethodBase> open = [];
         readonly StringBuilder text = new();
-        bool isIncomplete;
+
+        // The nearest member that makes the search incomplete.
+        public string? Obstacle { get; private set; }
 
         // Finds all methods and types that `step` uses, directly or indirectly. Returns a text with the content of each
-        // one, for hashing. Returns null if the search is incomplete, because some code finds types or members by name.
+        // one, for hashing. Returns null if there is an `Obstacle`.
         public IEnumerable<string>? Run(MemberInfo step)
         {
             if (step is MethodBase method)
@@ -68,9 +78,9 @@ static class CodeHash
                 foreach (var member in type.GetMembers(Own).OfType<MethodBase>())
                     Visit(member);
             var lines = new List<string>();
-            while (!isIncomplete && open.TryPop(out var next))
+            while (Obstacle == null && open.TryDequeue(out var next))
                 lines.Add(Read(next));
-            return isIncomplete ? null : lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal);
+            return Obstacle == null ? lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal) : null;
         }
 
         void Visit(MethodBase method)
@@ -82,14 +92,15 @@ static class CodeHash
             Visit(type, isInstantiated: method is ConstructorInfo { IsStatic: false });
             if (!IsFollowed(type))
             {
-                isIncomplete |= FindsByName(type, method.Name);
+                if (FindsByName(type, method.Name))
+                    Obstacle ??= $"{type}.{method.Name}";
                 return;
             }
             // Read a generic method only once, whatever its type arguments are.
             var definition = method.Module.ResolveMethod(method.MetadataToken)!;
             if (methods.Add(definition))
             {
-                open.Push(definition);
+                open.Enqueue(definition);
                 VisitStart(type);
             }
         }
@@ -123,7 +134,8 @@ static class CodeHash
         }
 
         static bool IsFollowed(Type type)
-            => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
+            => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable)
+                && type != typeof(Engine.Log);
 
         // Whether the compiler generated the member, for example to cache a delegate. No other code sets such fields.
         static bool IsOfCompiler(MemberInfo member) => member.Name.StartsWith("<>", StringComparison.Ordinal);
@@ -191,8 +203,9 @@ static class CodeHash
                 Visit(owner, isInstantiated: false);
                 if (field.IsStatic && IsFollowed(owner))
                     VisitStart(owner);
-                isIncomplete |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
-                    && !IsOfCompiler(field);
+                if (operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
+                    && !IsOfCompiler(field))
+                    Obstacle ??= $"{owner}.{field.Name}";
             }
         }
     }

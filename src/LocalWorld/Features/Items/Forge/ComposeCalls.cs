@@ -54,9 +54,9 @@ static class ComposeCalls
         Require(materials.TrueForAll(material => bag.RowOf(material).GRADE == row.GRADE), ERR_CODE_ITEM_GRADE_NOT_SAME);
 
         smithy.MustSpare(materials.ConvertAll(material => (material, 1)));
-        smithy.Pay("COST_TYPE_COMPOSE", call.Tables.Number($"CPS_{row.ITEM_TYPE_INVEN_DP}_COST_{next.ITEM_GRADE}"));
+        smithy.Pay("COST_TYPE_COMPOSE", call.Tables.Number($"CPS_SKIN_COST_{next.ITEM_GRADE}"));
         materials.ForEach(material => bag.Remove(material, 1));
-        var succeeded = call.Chance.Percent(call.Tables.Number($"CPS_{row.ITEM_TYPE_INVEN_DP}_RATE_{next.ITEM_GRADE}"));
+        var succeeded = call.Chance.Percent(call.Tables.Number($"CPS_SKIN_RATE_{next.ITEM_GRADE}"));
         if (succeeded)
             bag.Promote(smithy.Target, next);
         return new() { _0 = succeeded, _1 = seq, _2 = true, _3 = smithy.Finish("COLLECTION", succeeded) };
