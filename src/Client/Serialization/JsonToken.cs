@@ -5,7 +5,8 @@ using System.Text;
 namespace Larkfield;
 
 /// <summary>Reads UTF-8 JSON from a stream, using the type metadata of `VLReflectMgr`. Stricter than `VLFromJson`:
-/// rejects missing and extra commas.</summary>
+/// rejects missing and extra commas. Never runs in this program, nor does any `FromJson…` that takes one: its JSON is
+/// parsed by `JsonStreamReader`.</summary>
 public sealed class JsonToken(Stream stream)
 {
     enum Brace_t { NIL, EMPTY, OPEN }
@@ -380,9 +381,6 @@ public sealed class JsonToken(Stream stream)
             while (!ExpectClose('}'));
         return instance;
     }
-
-    /// <summary>Whether dictionaries with keys of this type can be read.</summary>
-    public static bool IsKey(Type type) => type == typeof(string) || type == typeof(int);
 
     K Key<K>()
     {

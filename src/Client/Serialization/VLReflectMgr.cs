@@ -47,7 +47,7 @@ public static class VLReflectMgr
             return Make(typeof(EnumMeta<,>), type, Enum.GetUnderlyingType(type));
         if (type.IsSZArray)
             return Make(typeof(MetaArray<>), type.GetElementType()!);
-        if (VLJsonBase.GetDictionaryKeyType(type) is { } key && JsonToken.IsKey(key))
+        if (VLJsonBase.GetDictionaryKeyType(type) is { } key && (key == typeof(string) || key == typeof(int)))
             return Make(typeof(MetaDictionary<,,>), type, key, VLJsonBase.GetDictionaryValueType(type)!);
         if (VLJsonBase.GetListElementType(type) is { } element)
             return Make(typeof(MetaCollection<,>), type, element);
