@@ -61,7 +61,7 @@ public sealed class BossPictureTests : PicturedPlayTest
     [InlineData(1402, "0 -30 90 6, 0 6 90 3, 0 44 -90 3")]
     [InlineData(1404, "0 -34 90 3, 0 -8 90 3, 0 24 90 3")]
     [InlineData(1301, "0 -44 90 3, -20 -24 180 3, 22 -4 0 3")]
-    public void A_battlefield_is_read_at_a_glance(int stage, string views)
+    public void Pictures_of_a_battlefield(int stage, string views)
     {
         GoTo(stage);
         ServerHero.Field.Rules.Start();
@@ -97,10 +97,10 @@ public sealed class BossPictureTests : PicturedPlayTest
     }
 
     [Theory]
-    [InlineData(2007, 1101, 0, 26, "")]
-    [InlineData(2008, 1103, 0, 44, "")]
-    [InlineData(2009, 1104, 0, -2, "")]
-    public void A_boss_shows_what_it_is_about_to_do(int boss, int stage, float x, float z, string only)
+    [InlineData(2007, 1101, 0, 26)]
+    [InlineData(2008, 1103, 0, 44)]
+    [InlineData(2009, 1104, 0, -2)]
+    public void Pictures_of_a_boss(int boss, int stage, float x, float z)
     {
         GoTo(stage);
         var field = ServerHero.Field;
@@ -112,7 +112,7 @@ public sealed class BossPictureTests : PicturedPlayTest
         Picture($"boss-{boss}-stands");
         // With this little health, the boss can use the skills of all phases.
         foe.Stats[field.Content.Stat.Hp] = foe.HpMax / 3;
-        foreach (var slot in foe.Slots.Where(slot => only == "" || only.Contains($"{slot.Skill.SKILL_IDX}", StringComparison.Ordinal)))
+        foreach (var slot in foe.Slots)
         {
             foreach (var other in foe.Slots)
                 other.ReadyAt = other == slot ? 0 : Never;
