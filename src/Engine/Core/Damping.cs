@@ -22,10 +22,6 @@ public static class Damping
         Follow(value.Y, ref speed.Y, goal.Y, time, seconds),
         Follow(value.Z, ref speed.Z, goal.Z, time, seconds));
 
-    /// <summary>Like `Follow`, but for angles in degrees. Rotates in the shorter direction.</summary>
-    public static float FollowAngle(float value, ref float speed, float goal, float time, float seconds)
-        => Follow(value, ref speed, value + Difference(value, goal), time, seconds);
-
     /// <summary>Returns the rotation from one angle to another, in degrees from -180 to 180.</summary>
     public static float Difference(float from, float to) => MathF.IEEERemainder(to - from, 360);
 }

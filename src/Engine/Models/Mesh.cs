@@ -84,14 +84,6 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    public void SetColors(ReadOnlySpan<Vector4> colors)
-    {
-        CheckCount(colors.Length);
-        for (var i = 0; i < colors.Length; i++)
-            vertices[i].Color = MeshVertex.PackColor(colors[i]);
-        Version++;
-    }
-
     /// <summary>Sets the colour of all vertices.</summary>
     public void SetColor(Vector4 color)
     {
