@@ -77,6 +77,7 @@ public abstract class DataProviderDicIntPK<T>(string primaryKey) : DataProviderD
     public virtual T? getInfo(string key) => TableKey.TryParse(key, out var idx) ? getInfo(idx) : null;
 }
 
+/// <summary>Caches nothing in spite of its name: it queries the database each time.</summary>
 public abstract class DataProviderQueryCached<T> : DataProviderDataCache<T> where T : class, new();
 
 [UnusedHere]
