@@ -24,14 +24,19 @@ public abstract class DataManager
     protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => MainDataManager.OnReply(use, failed);
 
     /// <summary>Wraps the reply handler of a request that costs or gives something. Covers the screen until the reply
-    /// arrives, so that a second click can't repeat the request.</summary>
-    protected static Action<T, APIError?> OnCoveredReply<T>(Action<T> use)
+    /// arrives, so that a second click can't repeat the request; with `isCovered` false, leaves it open. `ended` runs first,
+    /// for every reply. Then `use` gets a successful reply; otherwise the error is shown and `failed` runs.</summary>
+    protected static Action<T, APIError?> OnCoveredReply<T>(Action<T> use, Action? failed = null, Action? ended = null,
+        bool isCovered = true)
     {
-        MainDataManager.StartLoading(true, false);
+        if (isCovered)
+            MainDataManager.StartLoading(true, false);
         return (reply, error) =>
         {
-            MainDataManager.StartLoading(false, false);
-            OnReply(use)(reply, error);
+            if (isCovered)
+                MainDataManager.StartLoading(false, false);
+            ended?.Invoke();
+            OnReply(use, failed)(reply, error);
         };
     }
 

@@ -36,32 +36,28 @@ public partial class GuildDataManager
         }));
     }
 
-    public void AttendanceComplete(Action? cb)
-    {
-        MainDataManager.StartLoading(true, false);
-        guild.check_attendance(Server, userGuild.GUILD_SEQ, OnAttendance<guild.check_attendance_res>(reply => reply.result, cb,
-            RkErrors.ERR_CODE_GUILD_ALREADY_ATTENDED));
-    }
+    public void AttendanceComplete(Action? cb) => guild.check_attendance(Server, userGuild.GUILD_SEQ,
+        OnAttendance<guild.check_attendance_res>(reply => reply.result, cb, RkErrors.ERR_CODE_GUILD_ALREADY_ATTENDED));
 
-    public void getAttendanceReward(Action? ok)
-    {
-        MainDataManager.StartLoading(true, false);
-        guild.receive_attendance_reward(Server, userGuild.GUILD_SEQ, OnAttendance<guild.receive_attendance_reward_res>(
-            reply => reply.result, ok, RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED));
-    }
+    public void getAttendanceReward(Action? ok) => guild.receive_attendance_reward(Server, userGuild.GUILD_SEQ,
+        OnAttendance<guild.receive_attendance_reward_res>(reply => reply.result, ok, RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED));
 
     // Handles the reply to an attendance request. After the error code `outdated`, loads the attendance list again.
-    Action<T, APIError?> OnAttendance<T>(Func<T, bool> isDone, Action? cb, int outdated) => (answer, error) =>
+    Action<T, APIError?> OnAttendance<T>(Func<T, bool> isDone, Action? cb, int outdated)
     {
-        AfterLoading<T>(reply =>
+        var take = OnCoveredReply<T>(reply =>
         {
             if (isDone(reply))
                 loadAttendanceInfo(cb);
             CheckDots();
-        })(answer, error);
-        if (error?.ErrorCode == outdated)
-            loadAttendanceInfo(CheckDots);
-    };
+        });
+        return (answer, error) =>
+        {
+            take(answer, error);
+            if (error?.ErrorCode == outdated)
+                loadAttendanceInfo(CheckDots);
+        };
+    }
 
     static void CheckDots() => Players?.Fire("onRedIconUpdate");
 

@@ -18,8 +18,7 @@ public partial class GuildDataManager
 
     public bool makeGuild(string? guildName, string? jointype)
     {
-        MainDataManager.StartLoading(true, false);
-        guild.create_guild(Server, guildName, jointype, AfterLoading<guild.create_guild_res>(reply =>
+        guild.create_guild(Server, guildName, jointype, OnCoveredReply<guild.create_guild_res>(reply =>
         {
             if (!reply.result)
                 return;
@@ -268,10 +267,4 @@ public partial class GuildDataManager
         string Named(string words) => (L.T(words) ?? "").Replace("_STAGE_NAME_", stage.STAGE_NAME);
         PopupManager.showTimerAlertPopup(Named(title), Named(text), Leave, Leave, FarewellTime);
     }
-
-    static Action<T, APIError?> AfterLoading<T>(Action<T> use) => (reply, error) =>
-    {
-        MainDataManager.StartLoading(false, false);
-        OnReply(use)(reply, error);
-    };
 }

@@ -127,7 +127,7 @@ public partial class ItemDataManager
         else if (slots.ALL_AMT + SettingProvider.GlobalSetting.INVEN_EXTEND_SIZE > type.MAX_VALUE)
             Toast(L.T("인벤토리를 더이상 확장할 수 없습니다."));
         else
-            item.extend_inven_size(Server, bag, Reply<item.extend_inven_size_res>(true,
+            item.extend_inven_size(Server, bag, OnCoveredReply<item.extend_inven_size_res>(
                 // The server has already pushed the new bag size, so only the display must be updated.
                 _ => MainDataManager.userInfoMgr?.Fire("onResourceINVUpdate")));
     }

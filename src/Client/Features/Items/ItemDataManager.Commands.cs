@@ -28,7 +28,7 @@ public partial class ItemDataManager
         if (owned.Row.USE_TYPE == "HEAL")
             Drink(owned, cb);
         else
-            item.use_item(Server, item_seq, Reply<item.use_item_res>(true, reply => TakeUse(reply, cb, showLoading: true)));
+            item.use_item(Server, item_seq, OnCoveredReply<item.use_item_res>(reply => TakeUse(reply, cb, showLoading: true)));
     }
 
     void TakeUse(item.use_item_res reply, Action? cb, bool showLoading)
@@ -64,7 +64,7 @@ public partial class ItemDataManager
     /// <summary>Opens boxes, and closes the popup from which the player did so. `picked_item_idx` is the item that the
     /// player chose, or 0 if the box offers no choice.</summary>
     public void useItems(long item_seq, int picked_item_idx, int item_cnt, Action? cb)
-        => item.use_items(Server, item_seq, picked_item_idx, item_cnt, Reply<item.use_items_res>(true, reply =>
+        => item.use_items(Server, item_seq, picked_item_idx, item_cnt, OnCoveredReply<item.use_items_res>(reply =>
         {
             if (!reply.result)
                 return;
@@ -139,7 +139,7 @@ public partial class ItemDataManager
     public void sellItem(rk.UserItem ui, int cnt, bool reloadOpt, Action? cb)
     {
         var tell = PopupManager.AlertInPlace(SellAlert);
-        item.sell_item(Server, ui.ITEM_SEQ, cnt, Reply<item.sell_item_res>(true, reply =>
+        item.sell_item(Server, ui.ITEM_SEQ, cnt, OnCoveredReply<item.sell_item_res>(reply =>
         {
             if (reply.ret)
                 Reload(() =>
@@ -161,7 +161,7 @@ public partial class ItemDataManager
             return;
         auto_selling = true;
         var tell = PopupManager.AlertInPlace(SellAlert);
-        item.auto_sell_item2(Server, dic, Reply<item.auto_sell_item2_res>(true, reply =>
+        item.auto_sell_item2(Server, dic, OnCoveredReply<item.auto_sell_item2_res>(reply =>
         {
             if (!reply.result)
             {

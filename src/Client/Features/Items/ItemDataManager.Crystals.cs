@@ -29,7 +29,7 @@ public partial class ItemDataManager
         if (attach_ing)
             return;
         attach_ing = true;
-        item.attach_crystal_to_item(Server, opt_seq, item_seq, Reply<item.attach_crystal_to_item_res>(true, reply =>
+        item.attach_crystal_to_item(Server, opt_seq, item_seq, OnCoveredReply<item.attach_crystal_to_item_res>(reply =>
         {
             if (!reply.ret)
                 return;
@@ -56,7 +56,7 @@ public partial class ItemDataManager
             return;
         }
         detach_ing = true;
-        item.detach_crystal_from_item(Server, opt_seq, Reply<item.detach_crystal_from_item_res>(true, reply =>
+        item.detach_crystal_from_item(Server, opt_seq, OnCoveredReply<item.detach_crystal_from_item_res>(reply =>
         {
             if (!reply.ret)
                 return;

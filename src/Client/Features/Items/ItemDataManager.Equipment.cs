@@ -68,13 +68,13 @@ public partial class ItemDataManager
     {
         var before = getEquipedItemByItemType(ui.ITEM_TYPE_IDX, ui.Row.IsCollection)?.ITEM_EQUIP_SCORE_SUM ?? 0;
         item.attach_item_to_unit(Server, unit_seq, ui.ITEM_SEQ, ui.Row.IsCollection ? CollectionSetting : setting_idx,
-            Reply<item.attach_item_to_unit_res>(true, reply
+            OnCoveredReply<item.attach_item_to_unit_res>(reply
                 => ReloadWorn(reply.newBattlePower, ui.ITEM_EQUIP_SCORE_SUM - before, false, cb)));
     }
 
     public void attachItemListToUnit(long unit_seq, long[] item_seq_list, int setting_idx, int pure_score, Action? cb)
         => item.attach_item_list_to_unit(Server, unit_seq, item_seq_list, setting_idx,
-            Reply<item.attach_item_list_to_unit_res>(true, reply => ReloadWorn(reply.newBattlePower, pure_score, true, cb)));
+            OnCoveredReply<item.attach_item_list_to_unit_res>(reply => ReloadWorn(reply.newBattlePower, pure_score, true, cb)));
 
     public void detachItemFromUnit(rk.UserItem ui, long unit_seq, int setting_idx, Action? cb)
     {
@@ -84,7 +84,7 @@ public partial class ItemDataManager
             return;
         }
         item.detach_item_from_unit(Server, unit_seq, ui.Row.IsCollection ? CollectionSetting : setting_idx, ui.ITEM_SEQ,
-            Reply<item.detach_item_from_unit_res>(true,
+            OnCoveredReply<item.detach_item_from_unit_res>(
                 reply => ReloadWorn(reply.newBattlePower, -ui.ITEM_EQUIP_SCORE_SUM, false, cb)));
     }
 

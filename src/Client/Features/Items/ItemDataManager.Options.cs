@@ -27,7 +27,7 @@ public partial class ItemDataManager
             updateItemOptList(cb, showLoading, failed);
             return;
         }
-        item.get_item_opt_list(Server, Reply<item.get_item_opt_list_res>(showLoading, reply =>
+        item.get_item_opt_list(Server, OnCoveredReply<item.get_item_opt_list_res>(reply =>
         {
             if (reply.list != null)
             {
@@ -36,7 +36,7 @@ public partial class ItemDataManager
                 item_opt_dic.Clear();
             }
             MergeOptions(reply.list ?? [], cb);
-        }, () => SyncFailed(failed)));
+        }, () => SyncFailed(failed), isCovered: showLoading));
     }
 
     public void updateItemOptList(Action? cb, bool showLoading, Action? failed = null)
@@ -47,13 +47,13 @@ public partial class ItemDataManager
             return;
         }
         is_opt_doing = true;
-        item.get_changed_item_opt_list(Server, ts_opt_last_load, Reply<item.get_changed_item_opt_list_res>(showLoading, reply =>
+        item.get_changed_item_opt_list(Server, ts_opt_last_load, OnCoveredReply<item.get_changed_item_opt_list_res>(reply =>
         {
             if (reply.list == null)
                 failed?.Invoke();
             else
                 MergeOptions(reply.list, cb);
-        }, () => SyncFailed(failed), ended: () => is_opt_doing = false));
+        }, () => SyncFailed(failed), ended: () => is_opt_doing = false, isCovered: showLoading));
     }
 
     internal void MergeOptions(rk.UserItemOpt[] records, Action? cb)

@@ -32,7 +32,7 @@ public partial class ItemDataManager
             return;
         }
         BeginPotionCooldown(potion.Row.COOL_TIME);
-        item.use_item(Server, potion.ITEM_SEQ, Reply<item.use_item_res>(false, reply =>
+        item.use_item(Server, potion.ITEM_SEQ, OnReply<item.use_item_res>(reply =>
         {
             // Begin the cooldown anew, so that it doesn't end earlier than the server's. A refused potion causes none.
             BeginPotionCooldown(reply.ret ? potion.Row.COOL_TIME : 0);

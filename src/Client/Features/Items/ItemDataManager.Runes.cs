@@ -7,7 +7,7 @@ namespace Larkfield;
 public partial class ItemDataManager
 {
     public void addRuneToUnit(long rune_item_seq, long unit_seq, Action? cb)
-        => item.attach_rune_to_unit(Server, unit_seq, rune_item_seq, Reply<item.attach_rune_to_unit_res>(true,
+        => item.attach_rune_to_unit(Server, unit_seq, rune_item_seq, OnCoveredReply<item.attach_rune_to_unit_res>(
             reply => FinishRunes(reply.newBattlePower, getUserItemInfo(rune_item_seq)?.ITEM_EQUIP_SCORE_SUM ?? 0, cb)));
 
     /// <summary>Removes a rune from its hero. `cb_cancel` runs when the player can't pay the price.</summary>
@@ -19,7 +19,7 @@ public partial class ItemDataManager
             cb_cancel?.Invoke();
             return;
         }
-        item.detach_rune_from_unit(Server, rune_item_seq, Reply<item.detach_rune_from_unit_res>(true,
+        item.detach_rune_from_unit(Server, rune_item_seq, OnCoveredReply<item.detach_rune_from_unit_res>(
             reply => FinishRunes(reply.newBattlePower, -rune.ITEM_EQUIP_SCORE_SUM, cb)));
     }
 
@@ -27,7 +27,7 @@ public partial class ItemDataManager
     {
         var score = getEquipedRuneList().Sum(rune => rune.ITEM_EQUIP_SCORE_SUM);
         item.detach_all_rune_from_unit(Server,
-            Reply<item.detach_all_rune_from_unit_res>(true, reply => FinishRunes(reply.newBattlePower, -score, cb)));
+            OnCoveredReply<item.detach_all_rune_from_unit_res>(reply => FinishRunes(reply.newBattlePower, -score, cb)));
     }
 
     void FinishRunes(int newBattlePower, int scoreGain, Action? cb)

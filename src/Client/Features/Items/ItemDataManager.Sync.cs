@@ -58,14 +58,14 @@ public partial class ItemDataManager
             updateItemList(cb, e_fire, showLoading, failed);
             return;
         }
-        item.get_item_list(Server, Reply<item.get_item_list_res>(showLoading, reply =>
+        item.get_item_list(Server, OnCoveredReply<item.get_item_list_res>(reply =>
         {
             if (reply.list != null)
                 ReplaceItems(reply.list);
             if (e_fire)
                 TellListChanged();
             cb?.Invoke();
-        }, () => SyncFailed(failed)));
+        }, () => SyncFailed(failed), isCovered: showLoading));
     }
 
     /// <summary>Loads the changes since the last sync. If another request is still running, waits for it
@@ -78,7 +78,7 @@ public partial class ItemDataManager
             return;
         }
         is_doing = true;
-        item.get_changed_item_list(Server, ts_last_load, Reply<item.get_changed_item_list_res>(showLoading, reply =>
+        item.get_changed_item_list(Server, ts_last_load, OnCoveredReply<item.get_changed_item_list_res>(reply =>
         {
             if (reply.list == null)
             {
@@ -90,7 +90,7 @@ public partial class ItemDataManager
                 TellListChanged();
             MainDataManager.userInfoMgr?.Fire("onResourceINVUpdate");
             cb?.Invoke();
-        }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false));
+        }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false, isCovered: showLoading));
     }
 
     // Called when loading the changed items has failed. Tries again in the background, because the items have already

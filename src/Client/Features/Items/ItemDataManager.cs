@@ -90,20 +90,4 @@ public partial class ItemDataManager : DataManager
     }
 
     static void Toast(string? text) => PopupManager.ToastAlert(text);
-
-    // Creates the reply handler for a request that is about to be sent. `showLoading` shows the loading indicator until
-    // the reply arrives. `ended` runs first, for every reply. Then `use` gets a successful reply; otherwise the error
-    // is shown and `failed` runs.
-    static Action<T, APIError?> Reply<T>(bool showLoading, Action<T> use, Action? failed = null, Action? ended = null)
-    {
-        if (showLoading)
-            MainDataManager.StartLoading(true, false);
-        return (reply, error) =>
-        {
-            if (showLoading)
-                MainDataManager.StartLoading(false, false);
-            ended?.Invoke();
-            OnReply(use, failed)(reply, error);
-        };
-    }
 }

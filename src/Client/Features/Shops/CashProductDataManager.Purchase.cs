@@ -227,8 +227,7 @@ public partial class CashProductDataManager
         var id = StoreKitItemId;
         StoreKitItemId = "";
         MainDataManager.questMgr?.CancelQuest(false);
-        MainDataManager.StartLoading(true, false);
-        payment.get_product_info(Server, id, Uncovered<payment.get_product_info_res>(reply =>
+        payment.get_product_info(Server, id, OnCoveredReply<payment.get_product_info_res>(reply =>
         {
             if (reply.cashProduct is not { CASH_PRODUCT_SEQ: not 0 } product)
                 return;

@@ -40,22 +40,17 @@ public partial class CashProductDataManager : DataManager
             loadCashProductFlatrateList(isNeedUserPayment);
             return;
         }
-        MainDataManager.StartLoading(true, false);
         payment.get_product_list(Server, Market, productType,
-            Uncovered<payment.get_product_list_res>(reply => Take(wares = Offered(reply.list))));
+            OnCoveredReply<payment.get_product_list_res>(reply => Take(wares = Offered(reply.list))));
     }
 
-    public void loadCashProductFlatrateList(bool isNeedUserPayment)
+    public void loadCashProductFlatrateList(bool isNeedUserPayment) => payment.get_flatrate_product_list(Server, Market,
+        isNeedUserPayment, OnCoveredReply<payment.get_flatrate_product_list_res>(reply =>
     {
-        MainDataManager.StartLoading(true, false);
-        payment.get_flatrate_product_list(Server, Market, isNeedUserPayment,
-            Uncovered<payment.get_flatrate_product_list_res>(reply =>
-        {
-            foreach (var counter in reply.affectedUserTryCntIdxList ?? [])
-                MainDataManager.tryCntMgr?.LoadTryCount(counter, false, null, null);
-            Take(Offered(reply.list));
-        }));
-    }
+        foreach (var counter in reply.affectedUserTryCntIdxList ?? [])
+            MainDataManager.tryCntMgr?.LoadTryCount(counter, false, null, null);
+        Take(Offered(reply.list));
+    }));
 
     static List<rk.CashProduct> Offered(rk.CashProduct[]? products)
         => [.. (products ?? []).Where(product => !string.IsNullOrEmpty(product.PRODUCT_ID))];
@@ -65,11 +60,4 @@ public partial class CashProductDataManager : DataManager
         list = products;
         onCashProductListLoaded.Raise();
     }
-
-    // Wraps a reply handler: removes the loading screen, then calls `use` unless there was an error.
-    static Action<T, APIError?> Uncovered<T>(Action<T> use) => (reply, error) =>
-    {
-        MainDataManager.StartLoading(false, false);
-        OnReply(use)(reply, error);
-    };
 }

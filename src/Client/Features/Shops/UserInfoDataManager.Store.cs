@@ -22,8 +22,7 @@ public partial class UserInfoDataManager
 
         void BuyNext()
         {
-            MainDataManager.StartLoading(true, false);
-            store.buy_product(Server, prd.PRODUCT_IDX, EndLoading<store.buy_product_res>(reply =>
+            store.buy_product(Server, prd.PRODUCT_IDX, OnCoveredReply<store.buy_product_res>(reply =>
             {
                 if (!reply.ret)
                 {
@@ -55,8 +54,7 @@ public partial class UserInfoDataManager
     public void SummonProduct(rk.Product prd, int clientCost, Action<rk.UserItem[]>? cb)
     {
         var isCounted = prd is { TRY_CNT_IDX: > 0, TRY_CNT_EXIST: true } && (prd.FREE_SUMMON != "Y" || prd.CONDITION_OPEN);
-        MainDataManager.StartLoading(true, false);
-        store.summon_product(Server, prd.PRODUCT_IDX, clientCost, EndLoading<store.summon_product_res>(reply =>
+        store.summon_product(Server, prd.PRODUCT_IDX, clientCost, OnCoveredReply<store.summon_product_res>(reply =>
         {
             if (!reply.ret)
                 return;

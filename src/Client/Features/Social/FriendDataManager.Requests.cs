@@ -58,38 +58,26 @@ public partial class FriendDataManager
     }
 
     public void SendFriendShipPoint(long fr_user_seq)
+        => friend.send_friendship_point(Server, fr_user_seq, OnCoveredReply<friend.send_friendship_point_res>(_ =>
     {
-        MainDataManager.StartLoading(true, false);
-        friend.send_friendship_point(Server, fr_user_seq, AfterLoading<friend.send_friendship_point_res>(_ =>
-        {
-            Toast(L.T("우정포인트 _POINT_ 포인트를 획득하였습니다.")!.Replace("_POINT_", $"{PointsFor(1)}"));
-            LoadFriendList(null);
-        }));
-    }
+        Toast(L.T("우정포인트 _POINT_ 포인트를 획득하였습니다.")!.Replace("_POINT_", $"{PointsFor(1)}"));
+        LoadFriendList(null);
+    }));
 
     public void SendFriendShipPointAll()
+        => friend.send_friendship_point_all(Server, OnCoveredReply<friend.send_friendship_point_all_res>(reply =>
     {
-        MainDataManager.StartLoading(true, false);
-        friend.send_friendship_point_all(Server, AfterLoading<friend.send_friendship_point_all_res>(reply =>
+        if (reply.fr_cnt == 0)
         {
-            if (reply.fr_cnt == 0)
-            {
-                Toast(L.T("우정 포인트를 보낼 친구가 없습니다.")!);
-                return;
-            }
-            Toast(L.T("_COUNT_명의 친구에게 우정포인트를 보냈습니다.\n우정포인트 _POINT_ 포인트를 획득하였습니다.")!
-                .Replace("_COUNT_", $"{reply.fr_cnt}").Replace("_POINT_", $"{PointsFor(reply.fr_cnt)}"));
-            LoadFriendList(null);
-        }));
-    }
+            Toast(L.T("우정 포인트를 보낼 친구가 없습니다.")!);
+            return;
+        }
+        Toast(L.T("_COUNT_명의 친구에게 우정포인트를 보냈습니다.\n우정포인트 _POINT_ 포인트를 획득하였습니다.")!
+            .Replace("_COUNT_", $"{reply.fr_cnt}").Replace("_POINT_", $"{PointsFor(reply.fr_cnt)}"));
+        LoadFriendList(null);
+    }));
 
     static int PointsFor(int friends) => SettingProvider.GlobalSetting.FRIENDSHIP_REWARD_POINT * friends;
-
-    static Action<T, APIError?> AfterLoading<T>(Action<T> use) => (reply, error) =>
-    {
-        MainDataManager.StartLoading(false, false);
-        OnReply(use)(reply, error);
-    };
 
     /// <summary>Loads players in this field who could become friends. `cb` isn't called if there are none.</summary>
     public void LoadRecommendFriendList(Action<rk.UserInfo[]>? cb)

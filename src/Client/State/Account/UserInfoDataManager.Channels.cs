@@ -64,8 +64,7 @@ public partial class UserInfoDataManager
             MainDataManager.Toast(L.T("현재 입장 중인 채널입니다."));
             return;
         }
-        MainDataManager.StartLoading(true, false);
-        user.change_channel(Server, NowStage()?.STAGE_IDX ?? 0, channelNum, EndLoading<user.change_channel_res>(reply =>
+        user.change_channel(Server, NowStage()?.STAGE_IDX ?? 0, channelNum, OnCoveredReply<user.change_channel_res>(reply =>
         {
             UIOnOffManager.SetByTag("SET_NORMAL", true);
             PopupManager.close(isAll: true);
@@ -79,11 +78,4 @@ public partial class UserInfoDataManager
             onChannelListUpdate.Raise();
         }));
     }
-
-    // Wraps a reply handler: removes the loading cover first, whether or not the request succeeded.
-    static Action<T, APIError?> EndLoading<T>(Action<T> use, Action? failed = null) => (reply, error) =>
-    {
-        MainDataManager.StartLoading(false, false);
-        OnReply(use, failed)(reply, error);
-    };
 }

@@ -121,21 +121,17 @@ public partial class UserInfoDataManager
 
     // --- Collecting all attachments
 
-    public void receiveAllPost(Action? cb)
+    public void receiveAllPost(Action? cb) => post.receive_all_post(Server, OnCoveredReply<post.receive_all_post_res>(reply =>
     {
-        MainDataManager.StartLoading(true, false);
-        post.receive_all_post(Server, EndLoading<post.receive_all_post_res>(reply =>
+        if (reply.postList == null)
         {
-            if (reply.postList == null)
-            {
-                MainDataManager.Toast(L.T("수령할 수 있는 우편이 없습니다."));
-                return;
-            }
-            receivedMsgList = SumUp(reply.postList);
-            isOverFlowMsgList = receivedMsgList.Count > ResultsAPage;
-            TellReceived(cb);
-        }));
-    }
+            MainDataManager.Toast(L.T("수령할 수 있는 우편이 없습니다."));
+            return;
+        }
+        receivedMsgList = SumUp(reply.postList);
+        isOverFlowMsgList = receivedMsgList.Count > ResultsAPage;
+        TellReceived(cb);
+    }));
 
     // Returns the attachments as one list: each item separately, then the sum of each resource.
     static List<rk.Message> SumUp(rk.Message[] mails)

@@ -61,12 +61,8 @@ public partial class UserInfoDataManager
         }));
     }
 
-    public void ReceiveVIPReward(int select_vip_lv, Action? cb)
-    {
-        MainDataManager.StartLoading(true, false);
-        user.receive_vip_reward(Server, select_vip_lv,
-            EndLoading<user.receive_vip_reward_res>(_ => loadUserResource(cb, checkMax: false, showLoading: true)));
-    }
+    public void ReceiveVIPReward(int select_vip_lv, Action? cb) => user.receive_vip_reward(Server, select_vip_lv,
+        OnCoveredReply<user.receive_vip_reward_res>(_ => loadUserResource(cb, checkMax: false, showLoading: true)));
 
     /// <summary>Whether the player has an uncollected reward for the current VIP level.</summary>
     public bool CheckVipReward() => getUserInfo() is { } info && getUserResource("VRL").ALL_AMT < info.VIP_LV;

@@ -96,14 +96,11 @@ public partial class GuildDataManager
     // --- Bidding the guild's gold for a place in the siege of a castle
 
     public void SiegeBidding(int value, int castle_idx, Action? cb)
+        => guild.siege_bidding(Server, userGuild.GUILD_SEQ, castle_idx, value, OnCoveredReply<guild.siege_bidding_res>(reply =>
     {
-        MainDataManager.StartLoading(true, false);
-        guild.siege_bidding(Server, userGuild.GUILD_SEQ, castle_idx, value, AfterLoading<guild.siege_bidding_res>(reply =>
-        {
-            if (reply.result)
-                loadGuildResource(() => loadSiegeBidInfo(cb));
-        }));
-    }
+        if (reply.result)
+            loadGuildResource(() => loadSiegeBidInfo(cb));
+    }));
 
     public void loadSiegeBidInfo(Action? cb)
     {

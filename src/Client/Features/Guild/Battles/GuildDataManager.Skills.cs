@@ -24,28 +24,22 @@ public partial class GuildDataManager
     /// <summary>Activates the effect of a guild skill. `cb` runs before the new list of skills has been
     /// loaded.</summary>
     public void UseGuildSkill(int skill_idx, Action? cb)
+        => guild.use_guild_skill(Server, userGuild.GUILD_SEQ, skill_idx, OnCoveredReply<guild.use_guild_skill_res>(reply =>
     {
-        MainDataManager.StartLoading(true, false);
-        guild.use_guild_skill(Server, userGuild.GUILD_SEQ, skill_idx, AfterLoading<guild.use_guild_skill_res>(reply =>
-        {
-            if (!reply.result)
-                return;
-            loadGuildSkillList(null);
-            cb?.Invoke();
-        }));
-    }
+        if (!reply.result)
+            return;
+        loadGuildSkillList(null);
+        cb?.Invoke();
+    }));
 
     /// <summary>Raises a skill's level. `cb` runs after the guild's resources and skill list have been
     /// reloaded.</summary>
     public void UpgradeGuildSkill(int skill_idx, Action? cb)
+        => guild.upgrade_guild_skill(Server, userGuild.GUILD_SEQ, skill_idx, OnCoveredReply<guild.upgrade_guild_skill_res>(reply =>
     {
-        MainDataManager.StartLoading(true, false);
-        guild.upgrade_guild_skill(Server, userGuild.GUILD_SEQ, skill_idx, AfterLoading<guild.upgrade_guild_skill_res>(reply =>
-        {
-            if (reply.result)
-                loadGuildResource(() => loadGuildSkillList(cb));
-        }));
-    }
+        if (reply.result)
+            loadGuildResource(() => loadGuildSkillList(cb));
+    }));
 
     /// <summary>Whether the player can raise the level of any guild skill now.</summary>
     public bool checkSkillUpgrade() => checkGuildManageAvail() && getGuildSkillList().Exists(held

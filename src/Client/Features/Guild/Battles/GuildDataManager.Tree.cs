@@ -31,32 +31,21 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    public void ApplyGuildTreeLove(int action_idx, Action? cb)
+    public void ApplyGuildTreeLove(int action_idx, Action? cb) => guild.apply_guild_tree_love(Server, userGuild.GUILD_SEQ,
+        action_idx, OnCoveredReply<guild.apply_guild_tree_love_res>(reply =>
     {
-        MainDataManager.StartLoading(true, false);
-        guild.apply_guild_tree_love(Server, userGuild.GUILD_SEQ, action_idx, AfterLoading<guild.apply_guild_tree_love_res>(reply =>
-        {
-            if (!reply.result)
-                return;
-            if (TreeCounter(TreeLove) is { } row)
-                MainDataManager.tryCntMgr?.getTryCount(row.TRY_CNT_IDX, () => loadGuildTree(null));
-            cb?.Invoke();
-        }));
-    }
+        if (!reply.result)
+            return;
+        if (TreeCounter(TreeLove) is { } row)
+            MainDataManager.tryCntMgr?.getTryCount(row.TRY_CNT_IDX, () => loadGuildTree(null));
+        cb?.Invoke();
+    }));
 
-    public void GuildTreeDonate(int donate_gold, Action? cb)
-    {
-        MainDataManager.StartLoading(true, false);
-        guild.guild_tree_donate(Server, userGuild.GUILD_SEQ, donate_gold,
-            AfterLoading<guild.guild_tree_donate_res>(reply => OnTreeChanged(reply.result, cb)));
-    }
+    public void GuildTreeDonate(int donate_gold, Action? cb) => guild.guild_tree_donate(Server, userGuild.GUILD_SEQ, donate_gold,
+        OnCoveredReply<guild.guild_tree_donate_res>(reply => OnTreeChanged(reply.result, cb)));
 
-    public void GuildTreeLevelUp(Action? cb)
-    {
-        MainDataManager.StartLoading(true, false);
-        guild.guild_tree_level_up(Server, userGuild.GUILD_SEQ,
-            AfterLoading<guild.guild_tree_level_up_res>(reply => OnTreeChanged(reply.result, cb)));
-    }
+    public void GuildTreeLevelUp(Action? cb) => guild.guild_tree_level_up(Server, userGuild.GUILD_SEQ,
+        OnCoveredReply<guild.guild_tree_level_up_res>(reply => OnTreeChanged(reply.result, cb)));
 
     void OnTreeChanged(bool isDone, Action? cb)
     {
@@ -75,9 +64,7 @@ public partial class GuildDataManager
         else if (!HasTriesLeft(row))
             MainDataManager.Toast(RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_TREE_ALREADY_RECEIVED]);
         else
-        {
-            MainDataManager.StartLoading(true, false);
-            guild.get_guild_tree_reward(Server, AfterLoading<guild.get_guild_tree_reward_res>(reply =>
+            guild.get_guild_tree_reward(Server, OnCoveredReply<guild.get_guild_tree_reward_res>(reply =>
             {
                 if (!reply.result)
                     return;
@@ -86,7 +73,6 @@ public partial class GuildDataManager
                         item.ITEM_NAME));
                 MainDataManager.tryCntMgr?.LoadTryCount(row.TRY_CNT_IDX, false, null, null);
             }));
-        }
     }
 
     public bool isTreeReceivable() => userGuild.GUILD_SEQ != 0 && !IsJoinGuildToday()

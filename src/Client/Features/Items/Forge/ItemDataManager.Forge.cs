@@ -115,7 +115,7 @@ public partial class ItemDataManager
         var bf = ViewOf(order.TargetSeq);
         var bfScore = bf.ITEM_EQUIP_SCORE_SUM;
         order = order with { checkBattlePower = order.checkBattlePower ?? IsInMainSet(order.TargetSeq) };
-        send(Reply<T>(showLoading: true, reply =>
+        send(OnCoveredReply<T>(reply =>
         {
             // Fill the popup with the item's old options now, because loading the changes replaces them.
             var popup = PopupManager.showPopup(order.Popup);

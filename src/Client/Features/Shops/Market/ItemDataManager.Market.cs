@@ -104,7 +104,7 @@ public partial class ItemDataManager
             return;
         isDoingRegisterTradeItem = true;
         trade.register_trade_item(Server, tradeInfo.TRADE_ITEM_SEQ, tradeInfo.ITEM_CNT, tradeInfo.PRICE_ONE,
-            Reply<trade.register_trade_item_res>(true, reply =>
+            OnCoveredReply<trade.register_trade_item_res>(reply =>
             {
                 if (!reply.ret)
                     return;
@@ -122,7 +122,7 @@ public partial class ItemDataManager
             return;
         isDoingBuyTradeItem = true;
         var closeOffer = PopupManager.CloserOfFront();
-        var take = Reply<trade.buy_trade_item_res>(true, _ =>
+        var take = OnCoveredReply<trade.buy_trade_item_res>(_ =>
         {
             purchaseCnt++;
             cb?.Invoke();
