@@ -72,11 +72,12 @@ public sealed class HeroListTests : GameTest
         Heroes.setLeaderUnit(other, false, true);
         Server.Answer("unit.set_leader_unit", "\"_0\":true");
         Server.Answer("unit.get_changed_unit_list", $"\"_0\":[{Hero(11, 1)},{Hero(12, 2, Leader)}],\"_1\":300");
-        Assert.Equal((12, false), (Heroes.getMainUnit().UNIT_SEQ, MainDataManager.IsLoading()));
+        Assert.Equal(12, Heroes.getMainUnit().UNIT_SEQ);
         Assert.Contains("onLeaderChanged", heard);
         // Both heroes have the same level, so switching between them must not report a change of level.
         Assert.DoesNotContain("onUnitLVUpdate", heard);
-        Assert.StartsWith("user.enter_field", Server.Calls[^1]);
+        Server.Answer("user.enter_field", "\"_0\":true,\"_2\":5");
+        Assert.False(MainDataManager.IsLoading());
     }
 
     [Theory]

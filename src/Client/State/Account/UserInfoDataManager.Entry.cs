@@ -2,7 +2,9 @@ using RC;
 
 namespace Larkfield;
 
-// Entering the lobby, fields, the guild's town and challenges. The client changes nothing until the server has agreed.
+// Entering the lobby, fields, the guild's town and challenges. The client changes nothing until the server has agreed. The
+// screen is covered until then, so that the player can't choose a second way, which would cost him the entry that he has
+// used up for the first.
 public partial class UserInfoDataManager
 {
     /// <summary>The stage that the player last tried to enter. Further attempts to enter it are ignored until this is
@@ -95,8 +97,10 @@ public partial class UserInfoDataManager
         List<(Action? Entered, Action? Failed)> waiters = [];
         var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
             : OnReply<user.enter_lobby_res>(Enter, Fail);
+        MainDataManager.StartLoading(true, false);
         user.enter_lobby(Server, doExitGuildTown, (reply, error) =>
         {
+            MainDataManager.StartLoading(false, false);
             (waiters, lobbyWaiters) = (lobbyWaiters ?? [], null);
             take(reply, error);
         });
@@ -163,8 +167,10 @@ public partial class UserInfoDataManager
         Quests.CancelQuest(setAuto: true);
         List<Action?> waiters = [];
         var take = OnReply<user.enter_guild_res>(Enter);
+        MainDataManager.StartLoading(true, false);
         user.enter_guild(Server, (reply, error) =>
         {
+            MainDataManager.StartLoading(false, false);
             (waiters, guildWaiters) = (guildWaiters ?? [], null);
             take(reply, error);
             if (!check && error?.ErrorCode == RkErrors.ERR_CODE_GUILD_NOT_IN_GUILD)
@@ -244,8 +250,10 @@ public partial class UserInfoDataManager
         enteringStageIdx = tryEnterFiledStageIdx = target.STAGE_IDX;
         var wasMode = NowStage() is { STAGE_TYPE: not ("NORMAL" or "GUILD_TOWN") };
         var isRetry = NowStage()?.STAGE_IDX == target.STAGE_IDX;
+        MainDataManager.StartLoading(true, false);
         user.enter_field(Server, target.STAGE_IDX, q_idx, (reply, error) =>
         {
+            MainDataManager.StartLoading(false, false);
             var hasArrived = error == null && Guard.Run(() => ArriveInField(target, reply, wasMode, cb));
             if (!hasArrived && tryEnterFiledStageIdx == target.STAGE_IDX)
                 tryEnterFiledStageIdx = 0;   // The player couldn't enter the stage, so allow another attempt.

@@ -196,7 +196,14 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         PlayUntil(() => Ask(player => player.Entries(Training).Left) == 1, "charge");
         Play(1);
         Save("Recharged");
+        // On a slow line, the buttons are still there after the choice. Another one mustn't lead elsewhere.
+        var answer = new TaskCompletionSource();
+        Switches.Next(new() { Method = "user.enter_field", After = answer.Task });
+        IsReplyHeldBack = true;
         Press("ModeResultPopup/Buttons/Again/Button");
+        Click("ModeResultPopup/Buttons/Home/Button");
+        answer.SetResult();
+        IsReplyHeldBack = false;
         PlayUntil(() => IsInField && ServerHero.IsAlive && Foes.Any(), "third try");
         Assert.Equal(0, Ask(player => player.Entries(Training).Left));
     }
