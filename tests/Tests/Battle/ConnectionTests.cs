@@ -102,14 +102,17 @@ public sealed class ConnectionTests : ConnectedTest
         Assert.Single(Battles.HeroOf(host)!.Field.Heroes);
     }
 
-    [Fact]
-    public void A_client_that_is_sent_elsewhere_while_it_connects_is_only_refused_by_the_first_field()
+    [Theory]
+    [InlineData(1002)]
+    [InlineData(1202)]   // a challenge, which is a field of his own
+    public void A_client_that_is_sent_elsewhere_while_it_connects_is_only_refused_by_the_first_field(int stage)
     {
-        var (client, _) = SignIn();
-        client.Ask("user.enter_field", "[1002,0]");
+        var (client, userSeq) = SignIn(state: "morning");
+        client.Ask("user.enter_field", $"[{stage},0]");
+        var first = Battles.ServerOf(userSeq);
         client.Ask("user.enter_field", "[1001,0]");
         Step(1);
-        client.SendSyn(Line, Meadow, []);
+        client.SendSyn(Line, first, []);
         client.ReadUntil(BareClient.SynAck);
         client.SendData(Line, Auth);
         AssertClosed(client);

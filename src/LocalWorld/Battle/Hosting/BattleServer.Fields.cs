@@ -39,6 +39,9 @@ public sealed partial class BattleServer
 
     // The fields that nobody has entered yet, by their id. The function creates the field for its first player.
     readonly Dictionary<uint, Func<Field>> announced = [];
+
+    // Private fields that were cancelled before anybody had entered them, and the step at which the proxy forgets them.
+    readonly Queue<(uint Id, long Until)> cancelled = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, Ticket> tickets = [];
     readonly ConcurrentDictionary<long, bool> dead = [];
@@ -135,14 +138,22 @@ public sealed partial class BattleServer
     // Whether any player has a ticket for the field. Includes new tickets that are still queued in the inbox.
     bool IsAwaited(uint serverId) => tickets.Any(ticket => ticket.Value.ServerId == serverId);
 
-    // Cancels the creation of a private field if no player has a ticket for it any more. Channels stay: a client that was
-    // sent elsewhere at once may still connect to them, and would return to the title if the proxy refused that.
+    // Cancels the creation of a private field if no player has a ticket for it any more. Channels stay. The proxy serves the
+    // field's id for a while longer: a client that was sent elsewhere at once may still connect to it, and would return to the
+    // title if the proxy refused that.
     void CancelIfUnneeded(uint serverId)
     {
-        if (serverId >= FirstPrivateId && announced.ContainsKey(serverId) && !IsAwaited(serverId))
+        if (serverId >= FirstPrivateId && !IsAwaited(serverId) && announced.Remove(serverId))
+            cancelled.Enqueue((serverId, steps + EmptyFieldLasts * 1000 / Field.StepTime));
+    }
+
+    void ForgetCancelled()
+    {
+        while (cancelled.TryPeek(out var field) && field.Until <= steps)
         {
-            announced.Remove(serverId);
-            world.Proxy.StopServing(serverId);
+            cancelled.Dequeue();
+            if (!IsAwaited(field.Id))
+                world.Proxy.StopServing(field.Id);
         }
     }
 

@@ -212,6 +212,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
                 Guard.Run(order);
             foreach (var running in fields.Values)
                 Step(running);
+            ForgetCancelled();
             steps++;
             OnStepped?.Invoke(Stopwatch.GetElapsedTime(start));
         }
