@@ -57,19 +57,21 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Equal(gems, Balance("GEM"));
     }
 
-    [Fact]
-    public void A_costume_that_waits_in_the_mailbox_isn_t_sold_again()
+    [Theory]
+    [InlineData(0, "컬렉션")]
+    [InlineData(500, "우편함")]   // The collection is full.
+    public void A_costume_isn_t_sold_to_who_has_it(int pets, string place)
     {
         const int Pet = 10601, Rabbit = 27511;
         Change(player =>
         {
-            player.Grant(Goods.Item(Pet, 500), new("TEST"), WhenFull.Mail);
+            player.Grant(Goods.Item(Pet, pets), new("TEST"), WhenFull.Mail);
             player.Grant(new("GM1", 1000), new("TEST"));
         });
         var product = Server.Tables.All<rk.Reward>().Single(row => row.SYSTEM_TYPE == "PRODUCT" && row.REWARD_VALUE == Rabbit).SYSTEM_KEY;
-        Assert.True(Server.Call<store.buy_product_res>(UserSeq, product).send_over_mail);
+        Assert.Equal(pets > 0, Server.Call<store.buy_product_res>(UserSeq, product).send_over_mail);
         var money = Balance("GM1");
-        Assert.Contains("우편함", Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, product)).Message);
+        Assert.Contains(place, Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, product)).Message);
         Assert.Equal(money, Balance("GM1"));
     }
 

@@ -39,6 +39,9 @@ static class StoreCalls
             && call.Tables.Get<rk.Item>(reward.REWARD_VALUE) is { USE_TYPE: "INV_EXTEND" } pocket
             && !SaleCalls.MayAddSlots(player, $"INV_{player.MainHero?.HeroIdx}", pocket.COST_VALUE)))
             throw new CallError(ERR_CODE_CANNOT_EXTEND_INVEN);
+        if (market.GROUP == CostumeShop && rewards.Exists(reward => player.Get<Bag>().Items.Any(owned
+            => owned.ItemIdx == reward.REWARD_VALUE && owned.HeroIdx == player.MainHero?.HeroIdx)))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "이미 컬렉션에 있습니다.");
         // The costume shop can't know that a costume which found no room in the collection is already the player's.
         if (market.GROUP == CostumeShop && rewards.Exists(reward => player.Mailbox().Waiting.ToList().Exists(mail
             => mail.Goods is { Type: Goods.ItemType } goods && goods.Idx == reward.REWARD_VALUE)))
