@@ -40,6 +40,14 @@ public abstract class DataManager
         };
     }
 
+    /// <summary>Covers the screen until the returned action is called, which must also happen after an error. Use it where a
+    /// screen knows the result of a request only after further replies.</summary>
+    protected static Action Cover()
+    {
+        MainDataManager.StartLoading(true, false);
+        return Once(static () => MainDataManager.StartLoading(false, false));
+    }
+
     /// <summary>Wraps an action so that only the first call runs it. For steps that may be triggered by both success
     /// and failure.</summary>
     protected static Action Once(Action? action) => () =>

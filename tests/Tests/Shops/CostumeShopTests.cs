@@ -75,7 +75,17 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         void Buy()
         {
             Tap(Root + "Offer/Buy");
-            Tap("NormalConfirmPopup/Body/Window/Ok");
+            // On a slow line, the button is still there when the costume is paid.
+            var answer = new TaskCompletionSource();
+            Switches.Next(new() { Method = "user.get_user_info", After = answer.Task });
+            IsReplyHeldBack = true;
+            Click("NormalConfirmPopup/Body/Window/Ok");
+            Play(0.5);
+            Click(Root + "Offer/Buy");
+            Play(0.5);
+            Assert.Null(Shown("NormalConfirmPopup"));
+            answer.SetResult();
+            IsReplyHeldBack = false;
             PlayUntil(() => Shown(Root + "Offer/TakeOff") != null, "The new clothes");
         }
     }

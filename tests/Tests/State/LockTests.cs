@@ -3,8 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>Tests that a reply that can't be handled leaves no loading cover or busy flag behind, so that the player
-/// can try again.</summary>
+/// <summary>Tests that the screen is covered until the last reply, and that one that can't be handled leaves no loading cover
+/// or busy flag behind, so that the player can try again.</summary>
 public sealed class LockTests : GameTest
 {
     const string Done = "\"_0\":true", Broken = "\"_0\":[null]";
@@ -19,6 +19,8 @@ public sealed class LockTests : GameTest
         ["forge"] = (() => Items.doAlchemy(1, [], "GEAR", null), [("item.alchemy", Done), ("item.get_item_list", Broken)]),
         ["hero"] = (() => MainDataManager.unitMgr!.setLeaderUnit(new(5), true, false),
             [("unit.set_leader_unit", Done), ("unit.get_changed_unit_list", Broken)]),
+        ["purchase"] = (() => MainDataManager.userInfoMgr!.BuyProduct(new() { PRODUCT_IDX = 3, TRY_CNT_IDX = 25202 }, null),
+            [("store.buy_product", Done), ("user.get_user_info", ""), ("tryCount.load_try_counts", Broken)]),
     };
 
     public static TheoryData<string> Cases => [.. cases.Keys];
@@ -37,7 +39,10 @@ public sealed class LockTests : GameTest
             act();
             Assert.Equal(times, Server.Calls.Count(call => call.StartsWith(replies[0].Call, StringComparison.Ordinal)));
             foreach (var (call, reply) in replies)
+            {
+                Assert.True(MainDataManager.IsLoading());
                 Server.Answer(call, reply);
+            }
             // The replies can lead to further calls. They need an answer, too.
             while (Server.Open.FirstOrDefault() is { } call)
                 Server.Answer(call);

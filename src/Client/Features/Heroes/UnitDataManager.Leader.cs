@@ -20,8 +20,7 @@ public partial class UnitDataManager
             return;
         }
         var isOtherLevel = MAIN_UNIT?.LEVEL != h.LEVEL;
-        MainDataManager.StartLoading(true, false);
-        var uncover = Once(() => MainDataManager.StartLoading(false, false));
+        var uncover = Cover();
         unit.set_leader_unit(Server, h.UNIT_SEQ, isCurrentFieldHeroChange, false, (reply, error) =>
         {
             if (MainDataManager.instance.OrNull() is not { } hub)

@@ -14,38 +14,42 @@ public partial class UserInfoDataManager
     public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, (_, isMailed) => cb?.Invoke(isMailed));
 
     /// <summary>Buys a product several times, with one request each, until a request is refused. `cb` receives the
-    /// number bought and whether any goods were sent by mail. It isn't called if nothing was bought.</summary>
+    /// number bought and whether any goods were sent by mail. It isn't called if nothing was bought. The screen is covered
+    /// until then, because the player would buy again what he hasn't been told of.</summary>
     public void BuyProduct(rk.Product prd, int count, Action<int, bool>? cb)
     {
-        var (bought, isMailed) = (0, false);
+        var (bought, isMailed, uncover) = (0, false, Cover());
         BuyNext();
 
-        void BuyNext()
+        void BuyNext() => store.buy_product(Server, prd.PRODUCT_IDX, OnReply<store.buy_product_res>(reply =>
         {
-            store.buy_product(Server, prd.PRODUCT_IDX, OnCoveredReply<store.buy_product_res>(reply =>
+            if (!reply.ret)
             {
-                if (!reply.ret)
-                {
-                    TellBought();
-                    return;
-                }
-                bought++;
-                isMailed |= reply.send_over_mail;
-                if (bought < count)
-                    BuyNext();
-                else
-                    TellBought();
-            }, TellBought));
-        }
+                TellBought();
+                return;
+            }
+            bought++;
+            isMailed |= reply.send_over_mail;
+            if (bought < count)
+                BuyNext();
+            else
+                TellBought();
+        }, TellBought));
 
         void TellBought()
         {
-            if (bought > 0)
+            if (bought == 0)
+                uncover();
+            else
                 loadUserAccountInfo(() =>
                 {
-                    MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, () => cb?.Invoke(bought, isMailed), null);
+                    MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, () =>
+                    {
+                        uncover();
+                        cb?.Invoke(bought, isMailed);
+                    }, uncover);
                     VLLogUtil.SendBuyProductLog(prd.PRODUCT_IDX);
-                }, null);
+                }, uncover);
         }
     }
 

@@ -46,7 +46,12 @@ public class CostumeOfferController : Component
                 if (isMailed)
                     PopupManager.showAlertPopup(L.T("의상실"), L.T("컬렉션이 가득 차서 우편함으로 보냈습니다."));
                 else
-                    Items.loadItemListWithOpt(() => PutOn(ui), false, true);
+                    Items.loadItemListWithOpt(() =>
+                    {
+                        if (this.Alive())
+                            Refresh();   // It isn't for sale any more, though it takes a while to put it on.
+                        PutOn(ui);
+                    }, false, true);
             }));
     }
 
