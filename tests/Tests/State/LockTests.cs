@@ -21,6 +21,8 @@ public sealed class LockTests : GameTest
             [("unit.set_leader_unit", Done), ("unit.get_changed_unit_list", Broken)]),
         ["purchase"] = (() => MainDataManager.userInfoMgr!.BuyProduct(new() { PRODUCT_IDX = 3, TRY_CNT_IDX = 25202 }, null),
             [("store.buy_product", Done), ("user.get_user_info", ""), ("tryCount.load_try_counts", Broken)]),
+        ["entry"] = (() => MainDataManager.tryCntMgr!.RefreshTryCount(1, 1202, "CHALLENGE"),
+            [("tryCount.update_mode_try_count_and_pay_resource", Done), ("tryCount.load_try_counts", Broken)]),
     };
 
     public static TheoryData<string> Cases => [.. cases.Keys];

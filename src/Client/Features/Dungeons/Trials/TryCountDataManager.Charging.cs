@@ -15,20 +15,24 @@ public partial class TryCountDataManager
 
     /// <summary>Buys one more entry to a challenge, dungeon or other mode without asking the player; the server deducts
     /// the price. `mode_idx` is the STAGE_IDX of a challenge. For other modes it is the number of their table row, such
-    /// as PVP_IDX.</summary>
+    /// as PVP_IDX. The screen is covered until the counters have changed, because the next entry costs more.</summary>
     public void RefreshTryCount(int charge_try_cnt_idx, int mode_idx, string mode_type)
-        => tryCount.update_mode_try_count_and_pay_resource(Server, mode_idx, mode_type,
+    {
+        var uncover = Cover();
+        tryCount.update_mode_try_count_and_pay_resource(Server, mode_idx, mode_type,
             OnReply<tryCount.update_mode_try_count_and_pay_resource_res>(_ =>
             {
                 if (CounterOfMode(mode_type, mode_idx) is not { } counter)
                 {
+                    uncover();
                     Log.Error("no mode Info Error.");
                     return;
                 }
-                loadTryCounts([charge_try_cnt_idx, counter], false, null, null);
+                loadTryCounts([charge_try_cnt_idx, counter], false, uncover, uncover);
                 MainDataManager.getUserInfoDataManager()?.loadUserResource(null, false, true);
                 Toast("입장 횟수가 1회 충전되었습니다.");
-            }));
+            }, uncover));
+    }
 
     static int? CounterOfMode(string type, int idx) => type switch
     {
