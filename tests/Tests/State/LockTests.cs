@@ -23,6 +23,8 @@ public sealed class LockTests : GameTest
             [("store.buy_product", Done), ("user.get_user_info", ""), ("tryCount.load_try_counts", Broken)]),
         ["entry"] = (() => MainDataManager.tryCntMgr!.RefreshTryCount(1, 1202, "CHALLENGE"),
             [("tryCount.update_mode_try_count_and_pay_resource", Done), ("tryCount.load_try_counts", Broken)]),
+        ["skills"] = (() => MainDataManager.unitMgr!.SkillLevelUp(new() { [1] = 2 }, null),
+            [("unit.skill_level_up", Done), ("unit.get_skill_level", "\"_0\":false")]),
     };
 
     public static TheoryData<string> Cases => [.. cases.Keys];

@@ -15,16 +15,18 @@ public partial class UnitDataManager
     // A copy of `skillTalented` from before the player's unsaved changes. Null if he has changed nothing.
     Dictionary<int, int>? bakSkillTalented;
 
-    public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
+    public void loadSkillLevel(Action? cb, Action? failed = null)
+        => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
     {
         if (!reply.result)
         {
             PopupManager.ToastAlert(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_COMMON_SERVER_ERROR]));
+            failed?.Invoke();
             return;
         }
         skillLevelDic = reply.skillMap ?? [];
         cb?.Invoke();
-    }));
+    }, failed));
 
     public int GetSkillLevel(int skill_group) => skillLevelDic.GetValueOrDefault(skill_group)?.LEVEL ?? 0;
 
@@ -75,11 +77,12 @@ public partial class UnitDataManager
             cb?.Invoke(false);
             return;
         }
-        var (hero, variants) = (mainUnitSeq, skillTalented);
+        var (hero, variants, uncover) = (mainUnitSeq, skillTalented, Cover());
         unit.skill_level_up(Server, dicSkillLevel, variants, OnReply<unit.skill_level_up_res>(reply =>
         {
             if (!reply.result)
             {
+                uncover();
                 failed?.Invoke();
                 return;
             }
@@ -92,16 +95,17 @@ public partial class UnitDataManager
             }
             loadSkillLevel(() =>
             {
+                uncover();
                 cb?.Invoke(true);
                 onSkillLvChanged.Raise();
-            });
-        }, failed));
+            }, uncover);
+        }, uncover + failed));
     }
 
     /// <summary>Tells the server to apply the saved skill levels in the field.</summary>
     public void ApplySkillLevel() => unit.apply_skill_lv(Server, OnReply<unit.apply_skill_lv_res>(_ => { }));
 
-    public void ResetSkillPoint(Action? cb) => unit.reset_skill_level(Server, OnReply<unit.reset_skill_level_res>(reply =>
+    public void ResetSkillPoint(Action? cb) => unit.reset_skill_level(Server, OnCoveredReply<unit.reset_skill_level_res>(reply =>
     {
         if (!reply.result)
             return;

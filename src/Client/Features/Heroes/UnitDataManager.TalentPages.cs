@@ -20,30 +20,34 @@ public partial class UnitDataManager
             cb?.Invoke();
             return;
         }
+        var uncover = Cover();
         unit.set_unit_talent_list(Server, unitSeq, page, [.. talents.Select(talent => talent.TALENT_IDX)],
             [.. talents.Select(talent => talent.LEVEL)], OnReply<unit.set_unit_talent_list_res>(
-                reply => TakeTalents(reply.newBattlePower, cb), failed));
+                reply => TakeTalents(reply.newBattlePower, uncover + cb, uncover), uncover + failed));
     }
 
-    void TakeTalents(int newBattlePower, Action? cb)
+    void TakeTalents(int newBattlePower, Action? cb, Action? failed)
     {
         SetBattlePower(newBattlePower, 0, false, 0);
         ClearEquipSetStat();
-        loadUnitTalent(cb);
+        loadUnitTalent(cb, failed);
     }
 
     /// <summary>Asks the player for confirmation, then clears a page of talents on the server.</summary>
     public void unitTalentReset(long unitSeq, int pageNum, Action? cb)
-        => PopupManager.showConfirmPopup(L.T("특성 초기화"), L.T("특성을 초기화 하시겠습니까?"), ()
-            => unit.set_unit_talent_reset(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_reset_res>(reply =>
+        => PopupManager.showConfirmPopup(L.T("특성 초기화"), L.T("특성을 초기화 하시겠습니까?"), () =>
         {
-            PopupManager.ToastAlert(L.T("특성을 초기화 했습니다."));
-            TakeTalents(reply.newBattlePower, () =>
+            var uncover = Cover();
+            unit.set_unit_talent_reset(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_reset_res>(reply =>
             {
-                Fire("onTalentPageChanged");
-                cb?.Invoke();
-            });
-        })));
+                PopupManager.ToastAlert(L.T("특성을 초기화 했습니다."));
+                TakeTalents(reply.newBattlePower, uncover + (() =>
+                {
+                    Fire("onTalentPageChanged");
+                    cb?.Invoke();
+                }), uncover);
+            }, uncover));
+        });
 
     /// <summary>Makes a talent page the active one.</summary>
     public void setUnitTalentPage(long unitSeq, int pageNum, Action? cb, Action? failed = null)

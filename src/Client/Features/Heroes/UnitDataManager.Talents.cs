@@ -14,13 +14,14 @@ public partial class UnitDataManager
     // The saved talents of all heroes, by TALENT_IDX.
     readonly Dictionary<int, rk.UnitTalent> dicTalent2 = [];
 
-    public void loadUnitTalent(Action? cb) => unit.get_unit_talent_list(Server, OnReply<unit.get_unit_talent_list_res>(reply =>
+    public void loadUnitTalent(Action? cb, Action? failed = null)
+        => unit.get_unit_talent_list(Server, OnReply<unit.get_unit_talent_list_res>(reply =>
     {
         createTalentDic(reply.list ?? []);
         ForgetStats();
         onUnitTalentUpdate.Raise();
         cb?.Invoke();
-    }));
+    }, failed));
 
     public void createTalentDic(rk.UnitTalent[] list)
     {
