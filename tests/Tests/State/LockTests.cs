@@ -25,6 +25,8 @@ public sealed class LockTests : GameTest
             [("tryCount.update_mode_try_count_and_pay_resource", Done), ("tryCount.load_try_counts", Broken)]),
         ["skills"] = (() => MainDataManager.unitMgr!.SkillLevelUp(new() { [1] = 2 }, null),
             [("unit.skill_level_up", Done), ("unit.get_skill_level", "\"_0\":false")]),
+        ["gear set"] = (() => MainDataManager.unitMgr!.updateUnitEquipSet(5, 2, null),
+            [("unit.update_equip_set", Done), ("unit.get_changed_unit_list", Broken)]),
     };
 
     public static TheoryData<string> Cases => [.. cases.Keys];

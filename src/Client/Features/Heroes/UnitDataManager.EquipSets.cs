@@ -68,7 +68,7 @@ public partial class UnitDataManager
         if (isChangingSet)
             return;
         isChangingSet = true;
-        var gain = WornScore(set_idx) - WornScore(0);
+        var (gain, uncover) = (WornScore(set_idx) - WornScore(0), Cover());
         unit.update_equip_set(Server, unit_seq, set_idx, OnReply<unit.update_equip_set_res>(reply =>
         {
             isChangingSet = false;
@@ -77,8 +77,8 @@ public partial class UnitDataManager
             // Discard the cached stats of this equipment set: its items may have changed while the hero wore another
             // one.
             dicEquipSetStat.Remove(set_idx);
-            updateUnitList(() => TellEquipSetChanged(cb));
-        }, () => isChangingSet = false));
+            updateUnitList(uncover + (() => TellEquipSetChanged(cb)), uncover);
+        }, uncover + (() => isChangingSet = false)));
     }
 
     // Returns the total score of the items in one of the main hero's equipment sets. 0 is the set that the hero wears
