@@ -160,7 +160,7 @@ public partial class GuildDataManager
     public string? getOtherGuildName(long guild_seq) => otherGuildName.GetValueOrDefault(guild_seq);
 
     public void loadOtherGuildInfo(long guild_seq, Action? cb)
-        => guild.get_other_guild_info(Server, guild_seq, OnReply<guild.get_other_guild_info_res>(reply =>
+        => guild.get_other_guild_info(Server, guild_seq, OnCoveredReply<guild.get_other_guild_info_res>(reply =>
     {
         if (!reply.result)
             return;

@@ -100,7 +100,7 @@ public partial class GuildDataManager : DataManager
     }
 
     public void loadGuildMemberInfo(Action? cb) => guild.get_member_info(Server, userGuild.GUILD_SEQ,
-        SELECTED_GUILD_MEMBER?.USER_SEQ ?? 0, OnReply<guild.get_member_info_res>(reply =>
+        SELECTED_GUILD_MEMBER?.USER_SEQ ?? 0, OnCoveredReply<guild.get_member_info_res>(reply =>
     {
         if (!reply.result)
             return;

@@ -191,8 +191,17 @@ public class GuildController : Component
             _ => "",
         };
         var name = new rk.Guild { JOIN_TYPE = next }.JOIN_TYPE_NAME;
-        Guilds?.editJoinType(next, () => PopupManager.showAlertPopup(L.T("가입 형태 변경 완료"),
-            rk.Texts.Fill("가입 형태가 [{0}]으로 변경되었습니다.", name)));
+        Guilds?.editJoinType(next,
+            () => TellChange("가입 형태 변경 완료", rk.Texts.Fill("가입 형태가 [{0}]으로 변경되었습니다.", name)));
+    }
+
+    // The guild is loaded again first. If the player has left the page by then, a dialog would take his clicks in a fight.
+    void TellChange(string title, string? text)
+    {
+        if (this.Alive() && IsActiveAndEnabled)
+            PopupManager.showAlertPopup(L.T(title), text);
+        else
+            MainDataManager.Toast(text);
     }
 
     public void EditNotice(InputField notice)
@@ -201,7 +210,7 @@ public class GuildController : Component
             Refuse();
         else
             Guilds?.editNotice(notice.value,
-                () => PopupManager.showAlertPopup(L.T("공지사항 수정 완료"), L.T("공지사항이 수정되었습니다.")), () =>
+                () => TellChange("공지사항 수정 완료", L.T("공지사항이 수정되었습니다.")), () =>
                 {
                     if (notice.Alive())
                         NoticeInputSetting(notice);
