@@ -27,6 +27,8 @@ public sealed class LockTests : GameTest
             [("unit.skill_level_up", Done), ("unit.get_skill_level", "\"_0\":false")]),
         ["gear set"] = (() => MainDataManager.unitMgr!.updateUnitEquipSet(5, 2, null),
             [("unit.update_equip_set", Done), ("unit.get_changed_unit_list", Broken)]),
+        ["errand"] = (() => MainDataManager.questMgr!.giveUpQuest(new() { QUEST_IDX = 1 }, null),
+            [("quest.give_up_quest", Done), ("quest.get_user_quest", Broken)]),
     };
 
     public static TheoryData<string> Cases => [.. cases.Keys];

@@ -138,7 +138,11 @@ public partial class QuestDataManager
     }
 
     public void giveUpQuest(rk.Quest quest, Action? cb)
-        => RC.quest.give_up_quest(Server, quest.QUEST_IDX, Told<quest.give_up_quest_res>(() => Reload(cb)));
+    {
+        var uncover = Cover();
+        RC.quest.give_up_quest(Server, quest.QUEST_IDX, OnReply<quest.give_up_quest_res>(
+            _ => loadUserQuest(uncover + cb, is_first_request: false, update_npc: true, uncover), uncover + (() => Reload())));
+    }
 
     public void sendShareQuestDone(rk.Quest quest, Action? cb)
         => RC.quest.send_share_quest_done(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
