@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Reflection;
 using System.Text;
 using Larkfield.Engine;
 
@@ -8,6 +9,7 @@ namespace Larkfield.ContentBuilder;
 /// Builds the content folder into the files that the game downloads and those that are installed with it:
 /// <code>
 ///   built-in     the bundle that the program opens first
+///   version      the version of the program that understands all files below
 ///   manifest/android-ID.txt  the list of all files below; ID is a hash of their contents
 ///   ab/HASH[.EXT][.pack]  bundles and stream files, with compressed copies (.pack)
 ///   resource/HASH      the database of the game's tables
@@ -222,10 +224,15 @@ public sealed class ContentBuild(string source, string target, string art)
         var id = BundleFile.HashOf(text)[..16];
         manifest.AddFile(Path.Combine(target, "manifest", $"android-{id}.txt"), text);
 
-        var version =
-            $"""<Data name="ver"><ProgramVersion><model bundleVersion="{settings.Version}" revision="{id}" commitHash="{id}" market="android" /></ProgramVersion></Data>""";
-        var builtIn = groups.GetValueOrDefault("", []).Append(new("ver.xml", "data", Encoding.UTF8.GetBytes(version)));
-        manifest.AddFile(Path.Combine(target, BuiltInFile), BundleFile.Write([], [.. builtIn]));
+        var builtIn = groups.GetValueOrDefault("", []);
+        // Names that layouts can use are hardly ever removed, so the version is higher whenever a layout may need a newer
+        // program.
+        var version = $"{settings.Version}.{CountNames() + builtIn.Count(file => file.Kind == "layout")}";
+        manifest.AddFile(Path.Combine(target, "version"), Encoding.UTF8.GetBytes(version));
+        var record =
+            $"""<Data name="ver"><ProgramVersion><model bundleVersion="{version}" revision="{id}" commitHash="{id}" market="android" /></ProgramVersion></Data>""";
+        manifest.AddFile(Path.Combine(target, BuiltInFile),
+            BundleFile.Write([], [.. builtIn, new("ver.xml", "data", Encoding.UTF8.GetBytes(record))]));
         if (database != null)
             manifest.AddFile(Path.Combine(target, "resource", BundleFile.HashOf(database)), database);
         foreach (var (level, mesh) in meshes)
@@ -236,6 +243,11 @@ public sealed class ContentBuild(string source, string target, string art)
         cache.DropUnused();
         (BundleCount, Written) = (groups.Count, manifest.Written);
     }
+
+    // Counts the components and layout data of the program, and their members.
+    static int CountNames() => new[] { typeof(Component), typeof(ProgramContent) }.SelectMany(type => type.Assembly.GetExportedTypes())
+        .Where(type => typeof(Component).IsAssignableFrom(type) || type.IsDefined(typeof(LayoutDataAttribute), true))
+        .Sum(type => 1 + type.GetMembers(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly).Length);
 
     // The names of all bundles in an order in which they can be opened: dependencies first.
     static List<string> InOrder(Dictionary<string, string[]> needs)

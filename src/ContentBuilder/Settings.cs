@@ -12,8 +12,10 @@ public sealed record Settings(string Version, IReadOnlySet<string> BuiltInFolder
     {
         var file = files.FirstOrDefault(f => f.Path == FileName)
             ?? throw new Problem(FileName, 1,
-                "This file is missing. It should read <Content version=\"1.0.0\" builtIn=\"folders that ship with the program\" />");
+                "This file is missing. It should read <Content version=\"1.0\" builtIn=\"folders that ship with the program\" />");
         var root = Xml.Read(file);
+        if (root.Text("version").Split('.').Length != 2)
+            throw root.Error("The version has two numbers, such as 1.0. The build adds the third");
         return new(root.Text("version"), root.Text("builtIn").Split(' ', StringSplitOptions.RemoveEmptyEntries).ToHashSet());
     }
 }

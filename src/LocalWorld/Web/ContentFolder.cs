@@ -4,6 +4,7 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>The built content on disk:
 /// <code>
+///   version                          the version of the program that was built with it
 ///   manifest/android-{commit}.txt    the list of bundles and stream files
 ///   ab/{hash}{ext}                   a bundle (without ext) or stream file; {hash}{ext}.pack is its Brotli copy, if there is one
 ///   resource/{hash}                  the static database
@@ -15,6 +16,9 @@ public sealed partial class ContentFolder(string folder)
 {
     public string? Manifest => Newest("manifest", ManifestName());
     public string? Database => Newest("resource", Hash());
+
+    /// <summary>The version of the program that understands all of the content. Null if it is unknown.</summary>
+    public string? Version => Path.Combine(folder, "version") is var file && File.Exists(file) ? File.ReadAllText(file) : null;
 
     internal string? FindManifest(string name) => Find("manifest", name, ManifestName());
     internal string? FindBundle(string name) => Find("ab", name, BundleName());

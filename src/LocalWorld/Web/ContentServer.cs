@@ -17,7 +17,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
     const string StorePage = """
         <!doctype html><html lang="ko"><meta charset="utf-8"><title>종달벌</title>
         <body style="background:#141C38;color:#F2E9D8;font:20px/1.7 sans-serif;text-align:center;padding-top:20vh">
-        <h1 style="color:#E2B04A">종달벌</h1><p>새 버전은 소스를 내려받아 <code>./play</code>로 시작하면 만들어집니다.</p></body></html>
+        <h1 style="color:#E2B04A">종달벌</h1><p>게임을 끝내고 <code>git pull</code>로 새 소스를 받은 뒤 <code>./play</code>로 시작하면 새 버전이 만들어집니다.</p></body></html>
         """;
 
     public void Map(WebApplication app)
@@ -37,7 +37,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
         var info = new rk.ServerInfo
         {
             MIN_VERSION = version,
-            MAX_VERSION = version,
+            MAX_VERSION = content.Version ?? version,
             GUEST_YN = "Y",
             TALK_YN = "Y",
             CHANNEL_YN = "Y",

@@ -14,7 +14,7 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
     public ContentBuildTests()
     {
         TypeTable.Add(typeof(ContentBuildTests).Assembly);
-        Write("content.xml", """<Content version="2.1.0" builtIn="pieces" />""");
+        Write("content.xml", """<Content version="2.1" builtIn="pieces" />""");
         Write("pieces/Box.xml", """<Layout name="Box"><Crate label="box" /></Layout>""");
         Write("pieces/Interface.xml", """
             <Atlas name="Interface" scale="2">
@@ -121,7 +121,7 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
     public void Numbers_have_a_point_also_on_a_German_system()
     {
         Directory.Delete(Source, true);   // The program doesn't know the components of these tests.
-        Write("content.xml", """<Content version="1.0.0" builtIn="pieces" />""");
+        Write("content.xml", """<Content version="1.0" builtIn="pieces" />""");
         Write("pieces/Leaf.xml", """<Model name="Leaf"><Part><Plate points="0 0, 0.5 1, -0.5 1" /></Part></Model>""");
         Build();
         var file = Path.Combine(Target, ContentBuild.BuiltInFile);

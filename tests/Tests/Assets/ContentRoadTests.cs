@@ -36,7 +36,7 @@ public sealed class ContentRoadTests : EngineTest
         VLAssetBundleManager.AssetBundles.Clear();
         VLAssetBundleManager.commitHash = "";
         TypeTable.Add(typeof(ProgramVersion).Assembly);
-        Write("content.xml", """<Content version="1.0.0" builtIn="pieces" />""");
+        Write("content.xml", """<Content version="1.0" builtIn="pieces" />""");
         Write("pieces/Box.xml", """<Layout name="Box" />""");
         Write("scenes/A.xml", """<Scene name="A"><Object name="InA" use="Slot" /></Scene>""");
         foreach (var scene in "BCD")
@@ -120,7 +120,7 @@ public sealed class ContentRoadTests : EngineTest
     public void After_a_broken_download_only_the_missing_files_are_fetched()
     {
         Initialize();
-        var path = $"/content/ab/android/1.0.0/{Hash("prefabs")}";
+        var path = $"/content/ab/android/{ServerInfoConfController.ClientVersion}/{Hash("prefabs")}";
         world.Switches.Next(new() { Method = path + ".pack", ErrorCode = 404 });
         world.Switches.Next(new() { Method = path, Body = "something else" });
         Assert.Equal(-10, Download());

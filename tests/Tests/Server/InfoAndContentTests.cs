@@ -30,11 +30,12 @@ public sealed class InfoAndContentTests : IDisposable
     public void Server_information_names_the_other_addresses()
     {
         AddContent("manifest", "android-abc123.txt", "{}"u8.ToArray());
+        AddContent("", "version", "1.3.0"u8.ToArray());
         world.Server.Switches.Next(new() { OnlyCalls = true, ErrorCode = 6044 });   // which is no valid HTTP status
         world.Server.Switches.Next(new() { Method = "/info/prelogin", ErrorCode = 1010 });
         var info = JsonSerializer.Deserialize<Dictionary<string, string>>(
             Get("/conf/android/release/1.2.3/server_info.conf?1700000000"))!;
-        Assert.Equal(("1.2.3", "1.2.3", "Y"), (info["MIN_VERSION"], info["MAX_VERSION"], info["NOTIFY_YN"]));
+        Assert.Equal(("1.2.3", "1.3.0", "Y"), (info["MIN_VERSION"], info["MAX_VERSION"], info["NOTIFY_YN"]));
         Assert.Equal("1010", world.Http.GetStringAsync($"http://{info["SERVER_ADDR"]}/info/prelogin?id=a&where=HV").Result);
         Assert.Equal("{}", world.Http.GetStringAsync(info["MANIFEST_URL"]).Result);
     }

@@ -59,7 +59,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         Click(Question + Ok);
         UntilShown(Alert);
         Assert.EndsWith("/content/store", opened);
-        Announce = info => info.MAX_VERSION = "1.0.1";
+        Announce = info => info.MAX_VERSION = "1.1.0";
         // Simulates that the player returns from the store to the game's window. The game then checks its version
         // again.
         World.TellFocus(true);
