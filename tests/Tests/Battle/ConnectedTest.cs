@@ -15,10 +15,13 @@ public abstract class ConnectedTest : IDisposable
     protected static readonly byte[] Auth = [4, .. new byte[32]], Loaded = [7, .. new byte[8]];
 
     protected ConnectedTest()
-        => World = new(options => options with { ContentFolder = BuiltContent.Folder, Time = Time, IsShared = IsShared });
+        => World = new(options => options with { ContentFolder = Content, Time = Time, IsShared = IsShared });
 
     protected SteppedTime Time { get; } = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));
     protected TestWorld World { get; }
+
+    /// <summary>The folder with the content that the world uses from its next start on.</summary>
+    protected string Content { get; set; } = BuiltContent.Folder;
 
     /// <summary>Whether the world is a shared one from its next start on.</summary>
     protected bool IsShared { get; set; }

@@ -1,5 +1,6 @@
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Screens;
 using vq;
 
 namespace Larkfield.Tests.Battle;
@@ -246,6 +247,29 @@ public sealed class ConnectionTests : ConnectedTest
         client.ReadUntil(BareClient.ResynAck);
         Assert.Equal("True True", Presence());
         Assert.Same(hero, Battles.HeroOf(userSeq));
+    }
+
+    // Whoever enters a field gets the newest tables. A build may have replaced them while others play there.
+    [Fact]
+    public void A_build_ends_no_field_in_which_somebody_plays()
+    {
+        Content = World.Content;
+        Directory.CreateSymbolicLink(Path.Combine(Directory.CreateDirectory(Content).FullName, "ways"),
+            Path.Combine(BuiltContent.Folder, "ways"));
+        Build('a');
+        World.Restart();
+        var (_, userSeq) = Enter("까마귀");
+        Build('b');
+        Enter();
+        Assert.Equal(2, Battles.HeroOf(userSeq)!.Field.Heroes.Count);
+
+        void Build(char name)
+        {
+            var (built, made) = (new ContentFolder(BuiltContent.Folder), Directory.CreateDirectory(Path.Combine(Content, "resource")));
+            var file = Path.Combine(made.FullName, new(name, 64));
+            File.Copy(built.FindDatabase(built.Database!)!, file);
+            File.SetLastWriteTimeUtc(file, DateTime.UtcNow);
+        }
     }
 
     [Fact]

@@ -119,7 +119,9 @@ public sealed partial class BattleServer
         world.Proxy.Serve(ticket.ServerId, this);
         inbox.Enqueue(() =>
         {
-            if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
+            // After a build, the field gets the new tables only when it is empty: nobody would tell its players that it has ended.
+            if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content
+                && outdated.Players.Count == 0)
                 End(outdated);
             // `End` may have removed the registration of this field's id, so add it again.
             world.Proxy.Serve(ticket.ServerId, this);
