@@ -237,6 +237,19 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal((exp + 1, "OPEN"), (Level, Held(Morning + 1).Status));
     }
 
+    [Fact]
+    public void Who_was_at_a_step_that_is_gone_begins_the_next_quest()
+    {
+        Change(player =>
+        {
+            var log = player.Get<QuestLog>();
+            log.SkipTo(Second, withRewards: true);
+            log.Held[Second].Order = 99;
+            player.GoOnline();
+        });
+        Assert.Equal(QuestLog.Open, Held(Second + 1).Status);
+    }
+
     // The reward's experience is what the next quest requires. If a new hero takes it, the other one falls behind.
     [Fact]
     public void The_storys_reward_waits_for_a_hero_who_can_go_on()

@@ -52,6 +52,20 @@ public sealed partial class QuestLog
             }
     }
 
+    // New content may also have removed the step at which the player was. The story's last step, for example, moves away
+    // from its quest when the story goes on. He got the rewards of all steps before it, so the quest is finished.
+    [OnDeed]
+    static void CloseShortened(Player player, SignedIn deed)
+    {
+        var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
+        foreach (var held in log.Held.Values.Where(quest => quest.Status is Open or Done).ToList())
+            if (StepOf(tables, held.QuestIdx, held.Order) == null && StepOf(tables, held.QuestIdx, 1) != null)
+                if (held.Type == "REPEAT")
+                    log.Held.Remove(held.QuestIdx);   // The player may have no errand left today with which to finish it.
+                else
+                    log.Close(held);
+    }
+
     Growth? MainGrowth => Player.MainHero is { } hero ? Player.Get<Growth>(hero) : null;
 
     bool Wears(int itemIdx)

@@ -272,6 +272,11 @@ public sealed partial class QuestLog : PlayerState
     void End(QuestProgress held, Quest step, bool withNews)
     {
         PayFor(step, withNews);
+        Close(held);
+    }
+
+    void Close(QuestProgress held)
+    {
         if (held.Type == StageQuest)
         {
             Held.Remove(held.QuestIdx);
