@@ -19,11 +19,13 @@ public sealed class AchievementLogTests : WorldTest
     quest.receive_achievement_reward_res Take(int idx)
         => Server.Call<quest.receive_achievement_reward_res>(UserSeq, idx);
 
-    [Fact]
-    public void A_goal_that_was_lowered_to_what_the_player_has_done_pays()
+    [Theory]
+    [InlineData(2, "DOING")]
+    [InlineData(1, "REWARD_DONE")]   // when it had no second step
+    public void A_goal_that_was_lowered_to_what_the_player_has_done_pays(int order, string status)
     {
         const int presents = 28021;
-        Change(player => player.Get<AchievementLog>().Goals[presents] = new() { Order = 2, Value = 12 });
+        Change(player => player.Get<AchievementLog>().Goals[presents] = new() { Order = order, Value = 12, Status = status });
         Change(player => player.GoOnline());
         Assert.Equal("REWARD_DONE", Take(presents).status);
     }

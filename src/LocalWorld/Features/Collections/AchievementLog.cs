@@ -37,14 +37,18 @@ public sealed class AchievementLog : PlayerState
             player.Get<AchievementLog>().Count(tally);
     }
 
-    // New content may have lowered a goal to what the player has already done.
+    // New content may have lowered a goal to what the player has already done, or added a step to one that was finished.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed)
     {
         var log = player.Get<AchievementLog>();
         foreach (var (idx, goal) in log.Goals)
+        {
+            if (goal.Status == Rewarded && log.StepOf(idx, goal.Order + 1) != null)
+                (goal.Order, goal.Status, goal.Stamp) = (goal.Order + 1, Doing, ++log.Stamp);
             if (goal.Status == Doing && goal.Value >= log.StepOf(idx, goal.Order)?.GOAL)
                 (goal.Status, goal.Stamp) = (Done, ++log.Stamp);
+        }
     }
 
     /// <summary>Counts an event towards the player's achievements during the login. The client isn't notified, because
