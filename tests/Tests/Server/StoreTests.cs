@@ -193,6 +193,26 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(before, File.ReadAllBytes(file));
     }
 
+    // New content may have removed rows to which saved documents refer.
+    [Fact]
+    public void Who_has_what_is_gone_from_the_tables_still_gets_into_the_world()
+    {
+        const int gone = 999_999;
+        var slots = 0;
+        Change(player =>
+        {
+            player.Get<Growth>(player.MainHero!).Talents.Add(new(1, gone, 1));
+            player.Get<PaidEntry>().TryCntIdx = gone;
+            var bag = player.Get<Bag>();
+            slots = bag.FreeSlots(bag.Items[0].Place);
+            bag.Create(new() { ITEM_IDX = gone, INVEN_TYPE = "INV" });
+            Assert.Equal(slots, bag.FreeSlots(bag.Items[0].Place));
+            LeagueCalls.Send(player, gone, "ARENA");
+            player.GoOnline();
+        });
+        Server.Call<RC.user.enter_lobby_res>(UserSeq);
+    }
+
     // The first version stored some data in another form. The upgrade must not lose any of it.
     [Fact]
     public void A_world_of_the_first_version_opens_with_its_mails_and_with_what_was_paid()

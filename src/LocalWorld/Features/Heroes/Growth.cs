@@ -83,7 +83,8 @@ public sealed class Growth : HeroState
         var (hero, tables) = (wanted.Hero, player.Tx.Tables);
         var growth = player.Read<Growth>(hero);
         foreach (var talent in growth.ActiveTalents)
-            wanted.Sums.Add(tables.Get<Talent>(talent.Idx).TALENT_STAT_IDX, talent.Level);
+            if (tables.Find<Talent>(talent.Idx) is { } row)
+                wanted.Sums.Add(row.TALENT_STAT_IDX, talent.Level);
         foreach (var (idx, points) in growth.Stones)
             if (tables.Find<AwStone>(idx) is { } stone)
                 wanted.Sums.Add(stone.STAT_IDX, points * stone.VALUE);

@@ -73,7 +73,9 @@ public sealed partial class Bag : PlayerState
     public int FreeSlots(string place)
     {
         var slots = Tx.Tables.Find<rk.UserResourceType>(place) == null ? DefaultSlots : Player.Balance(place);
-        return (int)(slots - Owned.Where(item => item.Place == place).Sum(item => SlotsFor(item.Count, StackSize(RowOf(item)))));
+        // Items that new content has removed are shown nowhere, so they take no slot.
+        return (int)(slots - Owned.Where(item => item.Place == place)
+            .Sum(item => Tx.Tables.Find<rk.Item>(item.ItemIdx) is { } row ? SlotsFor(item.Count, StackSize(row)) : 0));
     }
 
     /// <summary>Whether the main hero's bag has room for these items. Also false if the tables don't contain the

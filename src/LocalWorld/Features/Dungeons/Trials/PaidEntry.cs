@@ -53,8 +53,11 @@ sealed class PaidEntry : PlayerState
     /// none.</summary>
     public bool? Settle(bool mayForgive)
     {
-        if (TryCntIdx == 0)
+        if (Tx.Tables.Find<TryCnt>(TryCntIdx) == null)
+        {
+            TryCntIdx = 0;   // New content may have removed the limit.
             return null;
+        }
         var (today, entries) = (Morning.DayOf(Tx), Player.Entries(TryCntIdx));
         var isGivenBack = !IsSpent && entries.EndsAt == EndsAt && (!HasLoaded || mayForgive && GaveBackOn != today);
         if (isGivenBack)

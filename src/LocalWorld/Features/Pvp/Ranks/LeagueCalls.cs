@@ -69,7 +69,8 @@ static class LeagueCalls
     /// of league.</summary>
     public static void Send(Player player, int tier, string kind)
     {
-        var rank = player.Tx.Tables.Get<Rank>(tier);
+        if (player.Tx.Tables.Find<Rank>(tier) is not { } rank)
+            return;   // New content has removed the tier. The league must still end for all others.
         var place = kind switch { "ARENA" => "결투장", "FIELD" => "전장", _ => "길드대전" };
         foreach (var row in player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("RANK", tier)))
             player.Mailbox().Send(new()

@@ -72,7 +72,8 @@ static class MarketDolls
             var tx = player.Tx;
             var found = tx.All<Listing>().Where(listing => listing.SoldAt == 0).OrderByDescending(listing => listing.ListedAt)
                 .Page(0, Seen).Find(listing => listing.ListedAt <= tx.Now - PatienceSeconds && tx.Find<Doll>(listing.Seller) == null
-                    && (long)listing.PriceOne * 100 <= (long)tx.Tables.Get<rk.Item>(listing.ItemIdx).SELL_COST_VALUE * BargainInPercent);
+                    && tx.Tables.Find<rk.Item>(listing.ItemIdx) is { } ware
+                    && (long)listing.PriceOne * 100 <= (long)ware.SELL_COST_VALUE * BargainInPercent);
             if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= HighestPrice)
                 // Dolls earn no money, so give this one the price of the item that it wants to buy.
                 player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);
