@@ -65,6 +65,8 @@ public sealed class Store : IDisposable
     /// <summary>Upgrades the file to the tables and version that the features need, in one transaction.</summary>
     internal void Prepare(int? seed)
     {
+        if (file.Version > 0 && file.Version < world.Features.Version)
+            file.KeepOldVersion();
         Use(tx => Prepare(tx, seed));
         if (file.HasOldCopy)
             file.KeepCopy();

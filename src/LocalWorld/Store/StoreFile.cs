@@ -15,7 +15,7 @@ sealed class StoreFile : IDisposable
     const string Repaired = ".repaired";
 
     readonly FolderClaim claim;
-    readonly string path, copy;
+    readonly string path, copy, beforeUpdate;
 
     public StoreFile(string folder, int newestVersion)
     {
@@ -27,6 +27,7 @@ sealed class StoreFile : IDisposable
             patience: TimeSpan.FromSeconds(5));
         path = Path.Combine(folder, Name);
         copy = $"{path}.copy";
+        beforeUpdate = $"{path}.before-update";
         try
         {
             FinishReplacement();
@@ -66,9 +67,15 @@ sealed class StoreFile : IDisposable
 
     /// <summary>Replaces the copy, unless the store has been damaged since the start. SQLite finds damaged pages itself,
     /// because it reads the whole store to write the copy.</summary>
-    public void KeepCopy()
+    public void KeepCopy() => KeepCopy(copy);
+
+    /// <summary>Keeps the store of an older version of the game beside the upgraded one, which that version can't
+    /// open.</summary>
+    public void KeepOldVersion() => KeepCopy(beforeUpdate);
+
+    void KeepCopy(string target)
     {
-        var draft = $"{copy}.new";
+        var draft = $"{target}.new";
         try
         {
             if (Database.Number("PRAGMA user_version") == 0)
@@ -77,7 +84,7 @@ sealed class StoreFile : IDisposable
                 throw new IOException("some documents are damaged");
             CreateSecret(draft);
             Database.Execute("VACUUM INTO ?", draft);
-            File.Move(draft, copy, overwrite: true);
+            File.Move(draft, target, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -102,7 +109,9 @@ sealed class StoreFile : IDisposable
             database.Execute("PRAGMA locking_mode = EXCLUSIVE");
             Version = (int)database.Number("PRAGMA user_version");
             if (Version > newestVersion)
-                throw new IOException($"{path} was saved by a newer version of the game, which is needed to go on.");
+                throw new IOException($"{path} was saved by a newer version of the game, which is needed to go on."
+                    + (File.Exists(beforeUpdate) ? $" To go back to the time before the update, move it and, if it is there, {Name}-wal "
+                        + $"elsewhere, and rename {beforeUpdate} to {Name}." : ""));
             if (Version == 0 && !mayBeNew)
                 throw new DatabaseException(raw.SQLITE_CORRUPT, "it has lost its write-ahead log");
             if (database.Texts("PRAGMA quick_check(1)") is not ["ok"])

@@ -191,6 +191,11 @@ public sealed class StoreTests : WorldTest
         Features = [];
         Assert.Contains("newer version", Assert.Throws<IOException>(Local.Restart).Message);
         Assert.Equal(before, File.ReadAllBytes(file));
+
+        File.Move($"{file}.before-update", file, overwrite: true);
+        Features = [GetType()];
+        Local.Restart();
+        Assert.Equal(50, Server.Store.Use(tx => tx.All<Offer>().ToList().Single().Price));
     }
 
     // New content may have removed rows to which saved documents refer.
