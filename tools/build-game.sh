@@ -9,7 +9,14 @@ if [ ! -f "$built" ] || [ -n "$(newer "$built" -print -quit)" ]; then
   mkdir -p build
   started="$(mktemp -p build)"
   trap 'rm -f "$started"' EXIT
-  dotnet publish src/Desktop -m:1 -v q --nologo -clp:NoSummary
+  trap 'exit 130' INT   # the player has ended it
+  if ! dotnet publish src/Desktop -m:1 -v q --nologo -clp:NoSummary; then
+    # An update may need packages that can't be fetched now. But whoever changes the program wants to see its errors.
+    [ -f "$built" ] && [ -f build/content/built ] && [ -z "$(find build/game -type f -newer "$built" -print -quit)" ] &&
+      [ -z "$(git status --porcelain src 2>/dev/null)" ] || exit 1
+    echo "The update can't be built: see above. The game starts as it was before." >&2
+    exit 0
+  fi
   touch "$built"
   newer "$started" -type f -exec touch {} +   # what was saved during the build came too late: the next start builds it
 fi
