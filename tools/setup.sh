@@ -34,10 +34,16 @@ fi
 
 as_root=()
 [ "$(id -u)" = 0 ] || as_root=(sudo -n)
-if ! command -v apt-get >/dev/null || ! "${as_root[@]}" true 2>/dev/null; then
+may_install=
+if command -v apt-get >/dev/null && "${as_root[@]}" true 2>/dev/null; then
+  may_install=yes
+  "${as_root[@]}" apt-get update -qq
+fi
+# Newer releases call libasound2 libasound2t64. Where several packages provide the old name, as in Ubuntu, apt refuses it.
+! apt-cache show libasound2t64 >/dev/null 2>&1 || missing=("${missing[@]/%libasound2/libasound2t64}")
+if [ -z "$may_install" ]; then
   echo "setup: please install these, by their names in Debian: ${missing[*]}" >&2
   exit 1
 fi
 echo "Installing ${missing[*]} ..." >&2
-"${as_root[@]}" apt-get update -qq
 "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}" >/dev/null
