@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Installs what the game needs beside the .NET SDK, and for `tools/setup.sh test` a virtual screen as well.
+# Installs what the game needs beside the .NET SDK: for `tools/setup.sh test` a virtual screen as well, and for
+# `tools/setup.sh world` only what a world without a window needs.
 # Takes milliseconds when nothing is missing. Elsewhere than on Debian it names what to install.
 set -euo pipefail
 
@@ -13,17 +14,19 @@ if ! command -v dotnet >/dev/null; then
   exit 1
 fi
 library libicuuc.so icu-devtools   # brings the library, whose own package is named differently in each release
-library libGL.so.1 libgl1
-library libEGL.so.1 libegl1
-library libX11.so.6 libx11-6
-library libXext.so.6 libxext6
-library libXcursor.so.1 libxcursor1
-library libXi.so.6 libxi6
-library libXrandr.so.2 libxrandr2
-library libXss.so.1 libxss1
-library libxkbcommon.so.0 libxkbcommon0
-library libdbus-1.so.3 libdbus-1-3   # input methods speak through it
-library libasound.so.2 libasound2
+if [ "${1:-}" != world ]; then
+  library libGL.so.1 libgl1
+  library libEGL.so.1 libegl1
+  library libX11.so.6 libx11-6
+  library libXext.so.6 libxext6
+  library libXcursor.so.1 libxcursor1
+  library libXi.so.6 libxi6
+  library libXrandr.so.2 libxrandr2
+  library libXss.so.1 libxss1
+  library libxkbcommon.so.0 libxkbcommon0
+  library libdbus-1.so.3 libdbus-1-3   # input methods speak through it
+  library libasound.so.2 libasound2
+fi
 [ -f "$(dirname "$0")/../build/art/installed" ] || program npm   # fetches fonts and icons
 if [ "${1:-}" = test ]; then
   program Xvfb xvfb
