@@ -63,7 +63,7 @@ public sealed unsafe class Renderer : IDisposable
     public string DeviceName { get; }
 
     /// <summary>Whether frames are drawn by the CPU, because there is no graphics card or driver.</summary>
-    internal bool IsSoftware { get; }
+    public bool IsSoftware { get; }
 
     internal int SamplesNow => Samples > 0 ? Samples : IsSoftware ? 1 : 4;
 

@@ -42,6 +42,17 @@ public sealed class TitleRuleTests : EngineTest
         Screen.SetSize(1280, 720);
     }
 
+    [Fact]
+    public void A_graphics_card_draws_all_of_the_windows_pixels_after_the_start()
+    {
+        Screen.FullSize = new(2560, 1440);
+        Screen.SetSize(1600, 900);
+        GraphicOptionController.RestoreInterfaceResolution();
+        Assert.Equal((2560, 1440), (Screen.Width, Screen.Height));
+        Screen.FullSize = null;
+        Screen.SetSize(1280, 720);
+    }
+
     // Each world is given by its status and its number of players.
     [Theory]
     [InlineData("RECOMMEND 10, RECOMMEND 10, OPEN 5", 0)]

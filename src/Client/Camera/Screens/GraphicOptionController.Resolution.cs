@@ -20,12 +20,16 @@ public partial class GraphicOptionController
         Screen.SetSize((int)(Screen.Size.X / Screen.Size.Y * height), height);
     }
 
-    /// <summary>Restores the normal resolution of the user interface.</summary>
+    /// <summary>Restores the window's own resolution. Without a graphics card, where each pixel costs time, restores only what
+    /// the user interface needs.</summary>
     public static void RestoreInterfaceResolution()
     {
-        if (Screen.FullSize is not { } full || Screen.Height >= Math.Min(full.Y, Screen.VirtualHeight))
+        if (Screen.FullSize is not { } full)
             return;
-        var size = full * Math.Min(1, Screen.VirtualHeight / full.Y);
+        var height = Renderer.Current is { IsSoftware: true } ? Math.Min(full.Y, Screen.VirtualHeight) : full.Y;
+        if (Screen.Height >= height)
+            return;
+        var size = full * (height / full.Y);
         Screen.SetSize((int)MathF.Round(size.X), (int)MathF.Round(size.Y));
     }
 }
