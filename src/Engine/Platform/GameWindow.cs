@@ -27,19 +27,15 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
         // Text fields display the input method's unfinished text themselves.
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw CloseVideoAndExplain();
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
-        if (fitsDisplay)
-            (width, height) = FitDisplay(width, height);
-        window = SDL_CreateWindow(title, width, height,
-            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
-                | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
-        context = window == null ? null : SDL_GL_CreateContext(window);
-        if (context == null)
-            throw CloseVideoAndExplain();
+        if (!TryOpen(title, width, height, fitsDisplay, out window, out context))
+        {
+            // Mesa doesn't draw in software by itself when the graphics card's driver is too old.
+            var reason = CloseVideo();
+            SDL_setenv_unsafe("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+            if (!TryOpen(title, width, height, fitsDisplay, out window, out context))
+                throw new WindowException($"No window can be opened: {CloseVideo()}. It takes a display and OpenGL 3.3.");
+            Log.Warning($"The graphics card can't be used, so the game is drawn in software, which is slow: {reason}");
+        }
         SDL_SetWindowMinimumSize(window, 480, 270);
         SentBackKeys.Watch(window);
         // Enables vertical synchronization. It doesn't matter if that isn't supported, because `GameLoop` also limits
@@ -50,6 +46,25 @@ public sealed unsafe partial class GameWindow : IDisposable
         Screen.Clipboard = new SystemClipboard();
         Screen.Display = FindDisplay();
         FitPicture();
+    }
+
+    static bool TryOpen(string title, int width, int height, bool fitsDisplay, out SDL_Window* window,
+        out SDL_GLContextState* context)
+    {
+        window = null;
+        context = null;
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+            return false;
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        if (fitsDisplay)
+            (width, height) = FitDisplay(width, height);
+        window = SDL_CreateWindow(title, width, height,
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
+                | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        context = window == null ? null : SDL_GL_CreateContext(window);
+        return context != null;
     }
 
     // Enlarges the size by the system's scale, such as 2 for 200 %, but to no more than the display has room for.
@@ -70,11 +85,12 @@ public sealed unsafe partial class GameWindow : IDisposable
             ? null : new Vector2(mode->w, mode->h) * mode->pixel_density;
     }
 
-    static WindowException CloseVideoAndExplain()
+    // Returns why the window couldn't be opened.
+    static string CloseVideo()
     {
         var reason = SDL_GetError() ?? "";
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-        return new($"No window can be opened: {reason.TrimEnd('.')}. It takes a display and OpenGL 3.3.");
+        return reason.TrimEnd('.');
     }
 
     /// <summary>Whether the player wants to close the window. This ends the `GameLoop`.</summary>
