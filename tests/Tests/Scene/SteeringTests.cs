@@ -34,7 +34,7 @@ public sealed class SteeringTests : SceneTest
     }
 
     [Fact]
-    public void Half_a_push_goes_at_half_the_speed_and_a_hitch_costs_one_step_at_most()
+    public void Half_a_push_goes_at_half_the_speed_and_a_long_frame_as_far_as_short_ones()
     {
         Enter();
         Field.mainCamera!.Transform.LocalRotation = Quaternion.Identity;
@@ -42,9 +42,9 @@ public sealed class SteeringTests : SceneTest
         Assert.Equal((2500, 30166), (Sent<CMsgWalkTo>()[0].WalkSpeed, Sent<CMsgWalkTo>()[0].Y));
 
         Down(Key.W);
-        Step(1, 0.2);
-        Assert.Equal(2, Sent<CMsgWalkTo>().Count);
-        Assert.Equal(Sent<CMsgWalkTo>()[1].Y / 1000f, Hero.displayPosition.Z, 0.002f);
+        Step(1, 0.21);
+        Assert.Equal(4, Sent<CMsgWalkTo>().Count);
+        Assert.Equal(30.88f, Hero.displayPosition.Z, 0.01f);
     }
 
     [Fact]

@@ -177,11 +177,12 @@ public partial class KBattleScript
             lastMoveTick2 = Clock.GameTime;
             BeginStep(hero, push, heading, speed.milliValue);
         }
-        else if (Clock.GameTime - lastMoveTick2 >= StepTime)
+        // Catch up on this frame's time, but not on a time in which he couldn't act.
+        lastMoveTick2 = Math.Max(lastMoveTick2, Clock.GameTime - Clock.GameDelta - StepTime);
+        while (Clock.GameTime - lastMoveTick2 >= StepTime)
         {
             ShowStep(hero, 1);
-            // If a long frame has delayed several movement steps, catch up on only one.
-            lastMoveTick2 = Math.Max(lastMoveTick2 + StepTime, Clock.GameTime - StepTime);
+            lastMoveTick2 += StepTime;
             BeginStep(hero, push, heading, speed.milliValue);
         }
         ShowStep(hero, (float)((Clock.GameTime - lastMoveTick2) / StepTime));
