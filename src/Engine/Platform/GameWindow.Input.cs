@@ -48,9 +48,11 @@ public sealed unsafe partial class GameWindow
                     Screen.Display = FindDisplay();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                    SDL_DisableScreenSaver();
                     World.TellFocus(true);
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                    SDL_EnableScreenSaver();   // also lets the computer sleep
                     CancelPointers();
                     FinishComposition();
                     World.TellFocus(false);

@@ -218,7 +218,9 @@ public sealed partial class WindowTests : ScreenTest
         witness.Take();
 
         Do("mousedown 1", () => witness.Seen.Contains("Began"));
+        Assert.False(SDL_ScreenSaverEnabled());
         Do("search --maxdepth 0 \"\" windowfocus", () => witness.Seen.Contains("NoFocus"));
+        Assert.True(SDL_ScreenSaverEnabled());
         Do("mouseup 1", () => witness.Seen.Contains("Canceled"));
         Assert.Equal("Began0(10,340) NoFocus Canceled0(10,340)", witness.Take());
     }
