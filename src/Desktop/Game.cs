@@ -40,6 +40,7 @@ static class Game
         // Screenshots have the same size on every computer.
         using var window = new GameWindow("Larkfield", width, height,
             fitsDisplay: options is { Size: null, Screenshot: null });
+        Log.Info($"Drawn by {Renderer.Current!.DeviceName}, OpenGL {Renderer.Current.DriverVersion}");
         using var sound = SoundOutput.Open();
         if (options is { Show: null, FirstScene: "Splash" or "Patch" })
             // Open only the content shipped with the program. The rest is downloaded.

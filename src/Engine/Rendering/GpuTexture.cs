@@ -36,6 +36,7 @@ sealed unsafe class GpuTexture : GpuResource
             TextureTarget.Texture2D, id, 0);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment,
             RenderbufferTarget.Renderbuffer, depth);
+        Renderer.CheckFramebuffer(gl, $"{texture.Name}, {texture.Width} x {texture.Height}");
         gl.Disable(EnableCap.ScissorTest);
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);

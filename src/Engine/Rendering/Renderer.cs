@@ -45,6 +45,7 @@ public sealed unsafe class Renderer : IDisposable
     {
         GL = GL.GetApi(findFunction);
         DeviceName = GL.GetStringS(StringName.Renderer);
+        DriverVersion = GL.GetStringS(StringName.Version);
         IsSoftware = DeviceName.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase)
             || DeviceName.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
         if (IsSoftware)
@@ -61,6 +62,9 @@ public sealed unsafe class Renderer : IDisposable
 
     /// <summary>OpenGL's name for the graphics card or the software renderer.</summary>
     public string DeviceName { get; }
+
+    /// <summary>The version of OpenGL, and of the driver.</summary>
+    public string DriverVersion { get; }
 
     /// <summary>Whether frames are drawn by the CPU, because there is no graphics card or driver.</summary>
     public bool IsSoftware { get; }
@@ -248,6 +252,15 @@ public sealed unsafe class Renderer : IDisposable
         GL.Viewport(viewport.X, viewport.Y, (uint)viewport.Width, (uint)viewport.Height);
         GL.Enable(EnableCap.ScissorTest);
         SetScissor(Area);
+    }
+
+    /// <summary>Logs whether the driver refuses the framebuffer that was just made, because what is drawn there stays
+    /// black.</summary>
+    internal static void CheckFramebuffer(GL gl, string name)
+    {
+        var status = gl.CheckFramebufferStatus(FramebufferTarget.DrawFramebuffer);
+        if (status != GLEnum.FramebufferComplete)
+            Log.Error($"The graphics card's driver refuses the framebuffer {name}: {status}");
     }
 
     internal void SetScissor(PixelArea area) => GL.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);

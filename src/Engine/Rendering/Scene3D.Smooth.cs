@@ -62,6 +62,7 @@ sealed partial class Scene3D
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, smoothTarget);
         Attach(smoothColor, InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
         Attach(smoothDepth, InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
+        Renderer.CheckFramebuffer(gl, $"for smooth edges, {width} x {height}, {renderer.SamplesNow} samples");
 
         void Attach(uint buffer, InternalFormat format, FramebufferAttachment attachment)
         {

@@ -70,6 +70,7 @@ sealed unsafe class SunMap
             TextureTarget.Texture2D, texture, 0);
         gl.DrawBuffer(DrawBufferMode.None);
         gl.ReadBuffer(ReadBufferMode.None);
+        Renderer.CheckFramebuffer(gl, "for shadows");
         return (texture, into);
 
         void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
