@@ -149,6 +149,7 @@ public sealed unsafe class Renderer : IDisposable
         {
             screen.Release();
             screen = new("Screen", Screen.Width, Screen.Height);
+            RenderTexture.ReleaseSpare();
         }
         var cameras = Camera.All;
         if (!IsScreenHidden && !IsScreenFilled(cameras))

@@ -118,6 +118,14 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
         spare.Add(picture);
     }
 
+    /// <summary>Frees the pool's textures. Call this when the picture's size has changed, because nobody may need theirs
+    /// again.</summary>
+    internal static void ReleaseSpare()
+    {
+        spare.ForEach(picture => picture.Release());
+        spare.Clear();
+    }
+
     /// <summary>Frees the graphics memory immediately. If the texture is used again, it starts out
     /// transparent.</summary>
     public void Release()

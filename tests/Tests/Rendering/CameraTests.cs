@@ -123,6 +123,17 @@ public class CameraPictureTests : RenderTest
     }
 
     [Fact]
+    public void Spare_pictures_go_with_the_size_for_which_they_were_made()
+    {
+        Step();
+        var spare = RenderTexture.Temporary(64, 36);
+        RenderTexture.GiveBack(spare);
+        Screen.SetSize(320, 180);
+        Step();
+        Assert.NotSame(spare, RenderTexture.Temporary(64, 36));
+    }
+
+    [Fact]
     public void While_drawing_is_paused_pictures_are_of_now()
     {
         var picture = new RenderTexture("Map", 64, 32);
