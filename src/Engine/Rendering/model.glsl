@@ -82,7 +82,7 @@ void main()
 #endif
 
 #ifdef RIM
-    float edge = 1.0 - max(0.0, dot(facing, normalize(eye.xyz - world)));
+    float edge = 1.0 - clamp(dot(facing, normalize(eye.xyz - world)), 0.0, 1.0);
     inShadow += _RimColor.rgb * pow(edge, _RimPower);
 #endif
 #ifdef SKINNED   // figures are small, so the fog is computed per vertex

@@ -40,7 +40,7 @@ void main()
     float band = abs(fract(at.y * 1.9 + time * 1.7 + at.x * 0.6 + at.z * 0.9) * 2.0 - 1.0);
     vec2 wave = at.xz * 3.1 + vec2(sin(at.z * 2.3 + time * 0.9), cos(at.x * 2.7 - time * 0.8));
     float glitter = abs(sin(wave.x + time * 0.7) + sin(wave.y - time * 0.6));
-    float light = mix(smoothstep(0.12, 0.0, glitter) * 0.5, band * band * 0.45, falls);
+    float light = mix((1.0 - smoothstep(0.0, 0.12, glitter)) * 0.5, band * band * 0.45, falls);
     result = vec4(throughFog(lit * (0.92 + light) + vec3(0.16, 0.2, 0.22) * light), 1.0);
 }
 
