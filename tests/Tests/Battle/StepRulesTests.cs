@@ -150,6 +150,22 @@ public sealed class StepRulesTests
     }
 
     [Fact]
+    public void A_companion_helps_a_hero_who_fights_far_ahead_of_one_who_has_stopped()
+    {
+        var arena = new Arena();
+        arena.Join();
+        var fighter = arena.Join(at: new(40, 0, 0));
+        var mate = arena.Field.Enter(fighter.Hero.Sheet with { UserSeq = 1 }, new(default), null);
+        var (brain, foe) = (new CompanionBrain(mate), arena.Add(Boss, x: 42));
+        fighter.Track(foe);
+        arena.PlayUntil(() =>
+        {
+            brain.Step();
+            return mate.Target == foe;
+        });
+    }
+
+    [Fact]
     public void It_is_lost_when_time_is_up()
     {
         var arena = Dungeon(time: 20_000);

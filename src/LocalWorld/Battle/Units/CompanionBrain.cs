@@ -46,7 +46,7 @@ sealed class CompanionBrain(HeroUnit hero)
 
     void Fight()
     {
-        var leader = hero.Field.Rules.PeopleLead ? NearestPerson() : null;
+        var leader = hero.Field.Rules.PeopleLead ? PersonToFollow() : null;
         if (hero.Target is { IsAlive: true } present && hero.CanAttack(present) && hero.GapTo(present) < Sight)
         {
             if (leader?.IsRecovering != true || present.Target != null)
@@ -67,9 +67,11 @@ sealed class CompanionBrain(HeroUnit hero)
             GoTo(goal, stopShort: KeepsNear / 2);
     }
 
-    // Returns the nearest living hero of the same camp that a real player controls, or null.
-    HeroUnit? NearestPerson() => hero.Field.Heroes
-        .Where(other => other is { Viewer: not null, IsLoading: false, IsAlive: true } && other.Camp == hero.Camp).MinBy(hero.GapTo);
+    // Returns the nearest living hero of the same camp that a real player controls, or null. One who fights comes before one
+    // who may be standing far behind him.
+    HeroUnit? PersonToFollow() => hero.Field.Heroes
+        .Where(other => other is { Viewer: not null, IsLoading: false, IsAlive: true } && other.Camp == hero.Camp)
+        .MinBy(other => (!other.IsInBattle, hero.GapTo(other)));
 
     // Returns the nearest hero of another camp if this is a field where two camps fight (RVR), otherwise null.
     HeroUnit? Rival() => hero.Field.Stage.Row.STAGE_TYPE != "RVR" ? null
