@@ -11,10 +11,11 @@ public sealed class MarketDollTests : IDisposable
     readonly TestWorld world;
     readonly BareClient client;
     readonly long userSeq;
+    bool isShared;
 
     public MarketDollTests()
     {
-        world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, HasTownsfolk = true });
+        world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, HasTownsfolk = true, IsShared = isShared });
         userSeq = world.CreatePlayer("tester");
         world.Server.Store.Use(tx => QuestStates.OpenAll(tx.GetPlayer(userSeq)));
         client = new BareClient(world.Server).Open().SignIn(userSeq);
@@ -65,6 +66,22 @@ public sealed class MarketDollTests : IDisposable
         Pass(90);
         Assert.Equal(dear, Assert.Single(world.Server.Call<trade.my_trade_list_res>(userSeq, 1).trade_list!).TRADE_SEQ);
         Assert.Equal(cheap, Assert.Single(world.Server.Call<trade.my_trade_history_list_res>(userSeq, 1, "").trade_list!).TRADE_SEQ);
+    }
+
+    // It may be meant for a friend.
+    [Fact]
+    public void In_a_shared_world_they_leave_a_bargain_to_people_for_a_day()
+    {
+        isShared = true;
+        world.Restart();
+        using var again = new BareClient(world.Server).Open().SignIn(userSeq);
+        Pass(90);
+        Offer(13101, 390);
+        Pass(120);
+        Assert.Single(world.Server.Call<trade.my_trade_list_res>(userSeq, 1).trade_list!);
+        time.Advance(TimeSpan.FromDays(1));
+        Pass(60);
+        Assert.Empty(world.Server.Call<trade.my_trade_list_res>(userSeq, 1).trade_list!);
     }
 
     [Fact]

@@ -11,9 +11,9 @@ static class MarketDolls
     // The price that the game pays grows much more slowly with the grade than an item's worth. So for gear, runes and
     // crystals, dolls double their price with each grade above `CheapGrade`, and don't sell the best ones.
     const int CheapGrade = 2, HighestGrade = 4;
-    // Dolls leave a new listing to real players for `PatienceSeconds`. They are given the money for any item that costs
-    // up to `HighestPrice`.
-    const long PatienceSeconds = 30, HighestPrice = 200_000;
+    // Dolls leave a new listing to real players for `PatienceSeconds`, and in a shared world for `SharedPatienceSeconds`,
+    // because there it may be meant for a friend. They are given the money for any item that costs up to `HighestPrice`.
+    const long PatienceSeconds = 30, SharedPatienceSeconds = 24 * 3600, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");
 
@@ -70,11 +70,12 @@ static class MarketDolls
         var bargain = doll.Use(player =>
         {
             var tx = player.Tx;
-            var found = tx.All<Listing>().Where(listing => listing.SoldAt == 0).OrderByDescending(listing => listing.ListedAt)
-                .Page(0, Seen).Find(listing => listing.ListedAt <= tx.Now - PatienceSeconds && tx.Find<Doll>(listing.Seller) == null
-                    && tx.Tables.Find<rk.Item>(listing.ItemIdx) is { } ware
+            var listedBefore = tx.Now - (tx.World.IsShared ? SharedPatienceSeconds : PatienceSeconds);
+            var found = tx.All<Listing>().Where(listing => listing.SoldAt == 0 && listing.ListedAt <= listedBefore)
+                .OrderByDescending(listing => listing.ListedAt).Page(0, Seen).Find(listing => tx.Find<Doll>(listing.Seller) == null
+                    && listing.Price <= HighestPrice && tx.Tables.Find<rk.Item>(listing.ItemIdx) is { } ware
                     && (long)listing.PriceOne * 100 <= (long)ware.SELL_COST_VALUE * BargainInPercent);
-            if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= HighestPrice)
+            if (found != null && player.Balance(found.Currency) < found.Price)
                 // Dolls earn no money, so give this one the price of the item that it wants to buy.
                 player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);
             return found?.Seq ?? 0;
