@@ -211,17 +211,37 @@ public sealed class GuildDollTests : IDisposable
         Call<guild.create_guild_res>("먼저길드", "IMMEDIATE");
         Pass(300);
         Assert.Equal(11, Own.MEMBER_CNT);
-        var friend = StartingStates.Make(world.Server, "veteran", "friend", "달래");
-        world.Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
-        world.Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
-        world.Server.Call<guild.create_guild_res>(friend, "나중길드", "IMMEDIATE");
+        var friend = MakeFriendWithGuild();
         Pass(300);
         Assert.Equal((6, 6), (Own.MEMBER_CNT, SizeOf(friend)));
         Assert.Single(world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Mailbox().Mails), mail => mail.Text.Contains("‘나중길드’"));
         time.Advance(TimeSpan.FromDays(15));
         Pass(600);
         Assert.Equal((6, 6), (Own.MEMBER_CNT, SizeOf(friend)));   // Who is away finds his dolls again.
-
-        int SizeOf(long member) => world.Server.Call<guild.get_guild_info_res>(member).guildInfo!.MEMBER_CNT;
     }
+
+    [Fact]
+    public void Dolls_leave_a_guild_before_it_is_full_of_people()
+    {
+        Call<guild.create_guild_res>("종달길드", "IMMEDIATE");
+        Pass(300);
+        for (var i = 0; i < 39; i++)
+        {
+            var other = world.CreatePlayer($"other-{i}", $"길손{i}");
+            world.Server.Store.Use(tx => LocalWorld.Guilds.Join(tx.GetPlayer(userSeq).Guild()!, tx.GetPlayer(other)));
+        }
+        Pass(100);
+        Assert.Equal(45, Own.MEMBER_CNT);
+    }
+
+    long MakeFriendWithGuild()
+    {
+        var friend = StartingStates.Make(world.Server, "veteran", "friend", "달래");
+        world.Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
+        world.Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
+        world.Server.Call<guild.create_guild_res>(friend, "나중길드", "IMMEDIATE");
+        return friend;
+    }
+
+    int SizeOf(long member) => world.Server.Call<guild.get_guild_info_res>(member).guildInfo!.MEMBER_CNT;
 }

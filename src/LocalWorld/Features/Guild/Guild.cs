@@ -96,7 +96,8 @@ public sealed partial class Guild : Entity
 
     public GuildMember Master => Members.First(member => member.Rank == GuildMember.Master);
     public GuildMember? SubMaster => Members.Find(member => member.Rank == GuildMember.SubMaster);
-    public bool IsFull => Members.Count >= Tx.Tables.Number("GUILD_MAX_MEMBER", 50);
+    public int FreeSeats => Tx.Tables.Number("GUILD_MAX_MEMBER", 50) - Members.Count;
+    public bool IsFull => FreeSeats <= 0;
 
     public GuildMember? Find(long userSeq) => Members.Find(member => member.UserSeq == userSeq);
 

@@ -14,6 +14,9 @@ static class GuildDolls
     // asked again and again, and could never remove all members, which closing a guild requires.
     const int TimeToForget = 24 * 3600;
 
+    // The number of seats that dolls leave free in a guild of real players, so that more of them can join.
+    const int SeatsForPeople = 5;
+
     // Seconds after which no more dolls join a guild whose real players have all stopped playing.
     const int LongAbsence = 14 * 24 * 3600;
 
@@ -39,6 +42,7 @@ static class GuildDolls
         DollRule.On("GUILD_REQUEST", seconds: 4, (doll, push) => doll.Call<guild.accept_invite_res>(long.Parse(push.StringValue!))),
         DollRule.On("GUILD_REFUSED", seconds: 1, (doll, _) => doll.Use(WaitADay)),
         DollRule.Every(seconds: 20, GiveBack),
+        DollRule.Every(seconds: 20, MakeRoom),
         DollRule.Every(seconds: 90, AskToJoin),
         DollRule.Every(seconds: 240, AttendAndGive),
         DollRule.Every(seconds: 240, LeadPeople),
@@ -121,6 +125,14 @@ static class GuildDolls
 
     static long WaitADay(Player doll) => doll.Get<GuildMembership>().LeftAt = doll.Tx.Now;
 
+    // Makes a doll without a guild of dolls leave a guild that is nearly full, unless it has a rank there.
+    static void MakeRoom(DollHand doll)
+    {
+        if (doll.Use(player => HomeOf(player) == null && player.Guild() is { FreeSeats: < SeatsForPeople } guild
+            && guild.Get(player.UserSeq).Rank == 0))
+            doll.Call<guild.leave_guild_res>();
+    }
+
     // Lets a doll without a guild of dolls ask a guild of real players, for which it may leave another.
     static void AskToJoin(DollHand doll)
     {
@@ -154,7 +166,7 @@ static class GuildDolls
         if (HomeOf(doll) != null || waitsForAnswer || current?.Get(doll.UserSeq).Rank > 0 || tx.Now < own.LeftAt + TimeToForget)
             return null;
         var smallest = tx.All<Guild>().Where(guild => guild.WorldId == Worlds.OfGuilds && guild.TakesMembers).ToList()
-            .FindAll(guild => !guild.IsLedByDoll() && IsActive(guild)).MinBy(SizeOf);
+            .FindAll(guild => !guild.IsLedByDoll() && guild.FreeSeats > SeatsForPeople && IsActive(guild)).MinBy(SizeOf);
         if (smallest == null || current == null || !HasPeople(current))
             return smallest;
         // A doll doesn't leave people for a guild that might refuse it.
