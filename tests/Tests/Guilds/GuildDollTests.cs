@@ -221,6 +221,19 @@ public sealed class GuildDollTests : IDisposable
     }
 
     [Fact]
+    public void Dolls_who_get_no_answer_for_a_day_also_ask_another_guild()
+    {
+        Call<guild.create_guild_res>("먼저길드", "APPROVE");
+        Pass(300);
+        var friend = MakeFriendWithGuild();
+        Pass(300);
+        Assert.Equal(1, SizeOf(friend));
+        time.Advance(TimeSpan.FromDays(1));
+        Pass(300);
+        Assert.Equal(6, SizeOf(friend));
+    }
+
+    [Fact]
     public void Dolls_leave_a_guild_before_it_is_full_of_people()
     {
         Call<guild.create_guild_res>("종달길드", "IMMEDIATE");

@@ -11,7 +11,8 @@ static class GuildDolls
     const int Size = 5, SmallestGift = 23101, Watering = 23301;
 
     // Seconds for which a doll doesn't ask to join a guild after leaving one or being refused. Otherwise a master would be
-    // asked again and again, and could never remove all members, which closing a guild requires.
+    // asked again and again, and could never remove all members, which closing a guild requires. A doll also waits as long
+    // for an answer before it asks another guild.
     const int TimeToForget = 24 * 3600;
 
     // The number of seats that dolls leave free in a guild of real players, so that more of them can join.
@@ -162,7 +163,8 @@ static class GuildDolls
     static Guild? FindGuild(Player doll)
     {
         var (tx, own, current) = (doll.Tx, doll.Get<GuildMembership>(), doll.Guild());
-        var waitsForAnswer = own.Asked.Select(tx.Find<Guild>).OfType<Guild>().Any(IsActive);
+        var waitsForAnswer = own.Asked.Select(tx.Find<Guild>).OfType<Guild>()
+            .Any(guild => guild.Asking.GetValueOrDefault(doll.UserSeq) > tx.Now - TimeToForget);
         if (HomeOf(doll) != null || waitsForAnswer || current?.Get(doll.UserSeq).Rank > 0 || tx.Now < own.LeftAt + TimeToForget)
             return null;
         var smallest = tx.All<Guild>().Where(guild => guild.WorldId == Worlds.OfGuilds && guild.TakesMembers).ToList()
