@@ -124,9 +124,11 @@ rules.GUILD_REQUEST = function()
   local own = guilds()
   return own and own:checkGuildInviteInfo() == true
 end
+-- Yesterday's reward waits only for those who attended yesterday, and only if enough members did.
 rules.GUILD_ATTEND = function()
   local own = guilds()
-  return own and (own:isAttendancable() == true or own:isAttReceivable() == true)
+  return own and (own:isAttendancable() == true or own:isAttReceivable() == true
+    and own:getCurAttInfo().PAST_ATT == "Y" and own:getUserGuild().RECEIVE_GUILD_ATT_REWARD ~= nil)
 end
 rules.GUILD_SKILL = function()
   local own = guilds()

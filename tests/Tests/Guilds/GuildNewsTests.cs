@@ -141,6 +141,22 @@ public sealed class GuildNewsTests : GameTest
             new[] { "IMMEDIATE", "immediate", null }.Select(type => new rk.Guild { JOIN_TYPE = type }.JOIN_TYPE_NAME));
     }
 
+    // In the other cases, nothing that the player does would put it out.
+    [Theory]
+    [InlineData("N", 9, false)]
+    [InlineData("Y", 4, false)]
+    [InlineData("Y", 9, true)]
+    public void After_todays_attendance_the_menu_marks_only_a_reward_that_can_be_taken(string before, int members, bool isMarked)
+    {
+        Guilds.loadGuildInfo(null, loadMember: true);
+        Join();
+        Server.Answer("guild.get_guild_attendance_info",
+            $"\"_0\":1,\"_1\":{members},\"_2\":{{\"CUR_ATT\":\"Y\",\"PAST_ATT\":\"{before}\",\"RWD_DONE\":\"N\"}}");
+        PopupManager.showPopup("GameMenu");
+        Step(30);
+        Assert.Equal(isMarked, World.Find("GameMenu/Window/Folk/Entries/Guild/Dot/Dot").Alive());
+    }
+
     [Theory]
     [InlineData("2026-03-01T14:59:00Z", "2026-03-01T01:00:00Z", true)]   // Both times are on the same day in Korea.
     [InlineData("2026-03-01T15:01:00Z", "2026-03-01T01:00:00Z", false)]   // In Korea, it is already 2 March.
