@@ -134,7 +134,11 @@ rules.GUILD_SKILL = function()
   local own = guilds()
   return own and own:checkSkillUpgrade() == true
 end
-rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
+rules.GUILD_TREE = function()
+  local own = guilds()
+  return own and own:isTreeReceivable() == true
+end
+rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND", "GUILD_TREE")
 
 -- Whether the player can buy back rewards missed yesterday.
 rules.RETRIEVE = function() return isOpen("MAIN_RETRIEVE") and MainDataManager.getDungeonDataManager():CheckRetrieve() == true end
