@@ -399,6 +399,16 @@ public sealed class QuestLogTests : WorldTest
         Assert.Single(Read(player => player.Get<QuestLog>().Held.Values.ToList()), quest => quest.Type == "RANDOM");
     }
 
+    [Fact]
+    public void Who_has_no_surprise_after_the_story_gets_one_when_he_comes_back()
+    {
+        const int LastQuest = 1018, End = 6;
+        Change(player => player.Get<QuestLog>().SkipTo(LastQuest, withRewards: true));
+        Change(player => player.Get<QuestLog>().SkipSteps(LastQuest, End));
+        Change(player => player.Did(new SignedIn()));
+        Assert.Single(Read(player => player.Get<QuestLog>().Held.Values.ToList()), quest => quest.Type == "RANDOM");
+    }
+
     // Each main quest must give enough experience to reach the level required by the next one.
     [Fact]
     public void Nobody_has_to_grind()

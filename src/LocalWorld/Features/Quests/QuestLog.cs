@@ -69,6 +69,15 @@ public sealed partial class QuestLog : PlayerState
             Begin(Tx.Chance.Pick(fitting));
     }
 
+    // Whoever is at the end of the story without such a quest would never get another: he may have come there before they also
+    // followed one another, or have ended the last one with a hero whose level was too low for the next.
+    [OnDeed]
+    static void BeginRandomQuest(Player player, SignedIn deed)
+    {
+        if (player.Get<QuestLog>() is { IsStoryOver: true } log)
+            log.BeginRandomQuest();
+    }
+
     // Begins the quests of type STAGE when the player enters their dungeon or raid. They are removed when the player
     // leaves it for any reason.
     [OnDeed]
