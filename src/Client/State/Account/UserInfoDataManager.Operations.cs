@@ -115,7 +115,7 @@ public partial class UserInfoDataManager
     /// <summary>Asks the server whether a feature is open. If so, runs `cb`; if not, shows the player the
     /// reason.</summary>
     public void CheckContentsBlock(string contentsName, Action? cb)
-        => user.check_contents_block(Server, contentsName, OnReply<user.check_contents_block_res>(_ => cb?.Invoke()));
+        => user.check_contents_block(Server, contentsName, OnCoveredReply<user.check_contents_block_res>(_ => cb?.Invoke()));
 
     /// <summary>Whether to show the information popup before a summon.</summary>
     public bool CheckOpenSummonInfo() => KeyValueStore.GetText("SummonInfoShow_pref_key") != "N";

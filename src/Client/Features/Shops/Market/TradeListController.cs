@@ -28,7 +28,6 @@ public class TradeListController : Component
     string keyword = "", order_type = "", order_target = "";
     bool doingSearch;
     List<SceneObject> page_obj_list = [];
-    int registed_cnt, max_regist_cnt;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
     static rk.GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
@@ -111,8 +110,7 @@ public class TradeListController : Component
     public void SearchMyTradeList() => Items.searchMyTradeList(page, IfShown(() =>
     {
         drawList(Items.getMyTradeList());
-        (registed_cnt, max_regist_cnt) = (Items.getMyTradeList()!.Count, ItemDataManager.TradeLimit);
-        RegistInfoLabel.OrNull()?.text = $"{registed_cnt}/{max_regist_cnt}";
+        RegistInfoLabel.OrNull()?.text = $"{Items.getMyTradeList()!.Count}/{ItemDataManager.TradeLimit}";
     }));
 
     public void SearchMyPurchaseList()
@@ -187,10 +185,10 @@ public class TradeListController : Component
     /// false.</summary>
     public bool CheckRegist()
     {
-        if (registed_cnt < max_regist_cnt)
+        if ((Items.getMyTradeList()?.Count ?? 0) < ItemDataManager.TradeLimit)
             return true;
         var text = L.T("최대 _MAX_CNT_개의 상품을 등록할 수 있습니다.") + "\n" + L.T("멤버스 등급에 따라서 등록 개수가 증가합니다.");
-        PopupManager.ToastAlert(text.Replace("_MAX_CNT_", $"{max_regist_cnt}"), "ToastAlertPopup", 2);
+        PopupManager.ToastAlert(text.Replace("_MAX_CNT_", $"{ItemDataManager.TradeLimit}"), "ToastAlertPopup", 2);
         return false;
     }
 
