@@ -122,5 +122,10 @@ public sealed class GrowthFightTests
         }
         var life = new Arena().Join(Sheet(Haram)).Hero.HpMax;
         Assert.Equal(life / 100, HealthAfterSixSeconds(Pot) - HealthAfterSixSeconds(0), tolerance: 1.0);
+
+        arena = new();
+        seat = arena.Join(Sheet(Haram, seal: Pot));
+        arena.Play(6);
+        Assert.DoesNotContain(seat.Messages, message => message is VMsgTextUp or VMsgPlaySound);   // Nobody was hurt.
     }
 }

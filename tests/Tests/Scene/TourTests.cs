@@ -252,9 +252,11 @@ public sealed class TourTests : PlayTest
         FightAsASwordsman();
         KillARival();
         CastEverySkill();
-        ServerHero.Lift(500);   // lift and push the hero directly, because the skills that do this may have missed
+        ServerHero.Lift(500);   // lift, push and heal the hero directly, because the skills that do this may have missed
         PlayUnharmed(1);
         ServerHero.Push(0, 1);
+        ServerHero.Lose(1, null);
+        ServerHero.Heal(1);
         MeetEveryMonster();
         GatherAndBreakOff();
         ChangeTheSheet();

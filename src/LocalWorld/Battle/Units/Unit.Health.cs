@@ -59,9 +59,10 @@ public abstract partial class Unit
 
     public void Heal(long amount)
     {
+        amount = Math.Min(amount, HpMax - Hp);
         if (!IsAlive || amount <= 0)
             return;
-        SetStat(Stat.Hp, Math.Min(HpMax, Hp + amount));
+        SetStat(Stat.Hp, Hp + amount);
         Tell(Wire.Number(Id, Field.Content.Look("Healed"), amount));
     }
 
