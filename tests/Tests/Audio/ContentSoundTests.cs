@@ -63,6 +63,20 @@ public sealed class ContentSoundTests : SoundTest
     }
 
     [Fact]
+    public void No_movie_ends_before_its_music()
+    {
+        foreach (var (name, file) in VLAssetBundleManager.ResourceStreamFileInfo)
+        {
+            if (file.ext != MovieFile.Extension)
+                continue;
+            var (shots, music) = MovieFile.Read(name, File.ReadAllBytes(VLAssetBundleManager.GetAssetBundleStreamingPath(name)));
+            var rest = music!.Samples.Skip((int)(shots.Sum(shot => shot.Seconds) * music.Rate) * music.Channels).ToArray();
+            // The echo of the last notes may outlast the pictures, because the music then fades out for another second.
+            Assert.True(rest.Length == 0 || Peak(rest) < 0.1, $"{name} cuts its music off");
+        }
+    }
+
+    [Fact]
     public void Everything_that_code_plays_by_name_is_there()
     {
         VLAssetManager.Instantiate(VLAssetManager.POPUP, "Sound_UI_Total", true);
