@@ -57,7 +57,7 @@ public sealed class AudioSource : Component
 }
 
 /// <summary>Plays music clips one after the other. Fades out while a looping `SoundGroup` plays on the same bus, such
-/// as the music of a particular place.</summary>
+/// as the music of a particular place, and stays silent while that is paused, for example by a movie.</summary>
 public sealed class Playlist : Component
 {
     public List<SoundClip> clips = [];

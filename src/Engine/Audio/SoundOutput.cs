@@ -144,7 +144,7 @@ public static class SoundOutput
     internal static bool HasLoopingGroup(string bus)
     {
         foreach (var sound in sounds)
-            if (sound is { IsPlaying: true, IsPaused: false } && sound.bus == bus && sound.group.OrNull() is { loop: true })
+            if (sound.IsPlaying && sound.bus == bus && sound.group.OrNull() is { loop: true })
                 return true;
         return false;
     }

@@ -112,6 +112,8 @@ public sealed class SoundGroupTests : SoundTest
         SoundGroups.Play("town");
         Assert.Equal("night", After(1));   // the playlist fades out before it pauses
         Assert.Equal("", After(1.2));
+        SoundGroups.Pause("town");
+        Assert.Equal("", After(0.2));
         SoundGroups.Stop("town");
         Assert.Equal("night", After(0.2));
 
