@@ -5,21 +5,23 @@ namespace Larkfield.ContentBuilder;
 
 /// <summary>Renders music from notes. Each part has an instrument, which consists of tones. A note has a pitch, a
 /// length in beats and an optional loudness, such as D4:2 or A4+F#5:1*0.6. "-" is a rest, and "|" ends a bar, which
-/// must have the right number of beats.</summary>
+/// must have the right number of beats. `loop="false"` lets the last notes fade out instead of mixing them into the
+/// beginning.</summary>
 sealed class MusicGenerator() : Generator("Music")
 {
     const int Rate = 24000;   // The soft instruments have no frequencies above 12 kHz, so this sample rate is enough.
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
-        yield return new(source.Folder + source.Name + ".wav", "sound", Render(Xml.Read(source), isLoop: true));
+        var root = Xml.Read(source);
+        yield return new(source.Folder + source.Name + ".wav", "sound", Render(root, root.Text("loop", "true") == "true"));
     }
 
     /// <summary>Renders music to a WAV file. With `isLoop`, it can be repeated without a gap. Otherwise it ends when
     /// the last notes have faded out.</summary>
     public static byte[] Render(Node root, bool isLoop)
     {
-        root.AllowOnly("name", "tempo", "beats", "level");
+        root.AllowOnly("name", "tempo", "beats", "level", "loop");
         var (beat, beats) = (60 / root.Number("tempo", 80), root.Number("beats", 4));
         var instruments = root.Children.Where(n => n.Kind == "Instrument").ToDictionary(n => n.Text("name"),
             n => n.Children.Select(t => new Tone(t)).ToArray());

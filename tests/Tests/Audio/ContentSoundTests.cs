@@ -18,7 +18,8 @@ public sealed class ContentSoundTests : SoundTest
     [
         .. from file in Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, "content"), "*.xml", SearchOption.AllDirectories)
            let root = System.Xml.Linq.XDocument.Load(file).Root!
-           where root.Name == "Music" || root.Name == "Sound" && root.Attribute("loop") != null
+           where root.Name == "Music" && (string?)root.Attribute("loop") != "false"
+               || root.Name == "Sound" && root.Attribute("loop") != null
            select Path.GetFileNameWithoutExtension(file),
     ];
 
@@ -52,9 +53,9 @@ public sealed class ContentSoundTests : SoundTest
     }
 
     [Fact]
-    public void The_theme_goes_round_without_a_seam()
+    public void The_towns_theme_goes_round_without_a_seam()
     {
-        var theme = Bundles.Find("audio")!.Load<SoundClip>("Theme")!;
+        var theme = Bundles.Find("audio")!.Load<SoundClip>("TownTheme")!;
         Assert.InRange(theme.Length, 30, 120);
         float[] left = [.. theme.Samples.Where((_, i) => i % 2 == 0)];
         Assert.InRange(Math.Abs(left[0] - left[^1]), 0, Jump(left));
