@@ -57,7 +57,7 @@ public partial class CameraControl
         mainCamera = camera;
         cameraSpeedSetting = speedSetting;
         wallHideOption = MapSettingController.instance.OrNull()?.wallHideOption;
-        mainAutoListenerTransform = World.FindComponent<AudioListener>().OrNull()?.Transform;
+        mainAutoListenerTransform = camera.OrNull()?.GetComponentBelow<AudioListener>().OrNull()?.Transform;
     }
 
     public bool DEBUG_useNPCCamera => npcCamera != null;

@@ -49,6 +49,7 @@ public sealed class FlightTests : SceneTest
         Assert.False(Field.isFlying || KBattleScript.GetLandingStatus() || Hero.mgoUnit.IsHide);
         Assert.Equal("SHOW_ALL", UIOnOffManager.getCurrentTag());
         Assert.Empty(Copies("RIDING").Concat(Copies("Carrier")));
+        Near(Hero.displayPosition, AudioListener.Current!.Transform.Position, tolerance: 1);
         Hold(Key.W, 0.2);
         Assert.NotEmpty(Sent<CMsgWalkTo>());
     }

@@ -17,7 +17,7 @@ public abstract class SceneTest : GameTest
 
     const string Level = """
         <Scene name="Level">
-          <Object name="Main Camera"><Camera /></Object>
+          <Object name="Main Camera"><Camera /><Object name="Ears"><AudioListener /></Object></Object>
           <Object name="MapSettingController"><MapSettingController CameraFar="500" /></Object>
           <Object name="Ground"><NavGround /></Object>
         </Scene>
