@@ -378,6 +378,8 @@ public sealed class FightTests
         seat.Tap(10303);
         arena.Play(0.7);
         Assert.Equal(pack.Take(4).Select(unit => unit.Id), seat.Got<VMsgThreadEffect>().Select(tether => tether.Target));
+        var heard = seat.Got<VMsgPlaySound>().Select(sound => sound.Name).ToList();
+        Assert.Equal(heard.Distinct(), heard);   // The four hits sound as one.
 
         seat.Tap(10302);
         arena.PlayUntil(() => pack[0].HasBuff(Chill));

@@ -27,6 +27,10 @@ sealed class Effects(Field field)
     readonly List<Open> open = [];
     readonly Stack<Open> spare = [];
 
+    // The sounds of the current step. The hits of a blow on many sound as one, because together they would drown all
+    // else.
+    readonly HashSet<(uint Unit, TextId Sound)> heard = [];
+
     public bool AnyOpen => open.Count > 0;
 
     /// <summary>Starts an effect for `time` milliseconds. It is visible to all clients that see the unit `near`. Set
@@ -70,7 +74,7 @@ sealed class Effects(Field field)
     {
         if (look == null)
             return 0;
-        if (look.SOUND.No != 0)
+        if (look.SOUND.No != 0 && heard.Add((caster.Id, look.SOUND)))
             // Send the sound with the caster's id, not the target's, because clients play only the sounds of their own
             // hero at full volume.
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));
@@ -105,6 +109,7 @@ sealed class Effects(Field field)
 
     public void Step()
     {
+        heard.Clear();
         var kept = 0;
         for (var i = 0; i < open.Count; i++)
         {
