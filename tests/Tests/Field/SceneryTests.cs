@@ -116,6 +116,13 @@ public class SceneryTests : UnitModelTest
         map.SetBossDistance(100);
         Step(60);
         Assert.Equal((0.8f, 0, false), Mix);
+
+        // A movie can begin as soon as the boss has fallen. The map's music must stay silent then.
+        map.SetBossDistance(0);
+        map.SetBossDistance(100);
+        map.SetSilent(true);
+        Step(60);
+        Assert.All(SoundOutput.Sounds, sound => Assert.True(sound.IsPaused));
         map.Object.Destroy();
         Assert.Empty(root.Children);
     }

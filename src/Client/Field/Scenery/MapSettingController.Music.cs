@@ -105,6 +105,5 @@ public sealed partial class MapSettingController
             yield return null;
         }
         SoundGroups.Pause(GroupOf(m_Map_Boss_Sound));
-        SoundGroups.Play(GroupOf(m_Map_BGM_Sound));
     }
 }
