@@ -308,6 +308,17 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
+    public void A_leader_hears_for_whom_his_party_waits()
+    {
+        Befriend();
+        using var client = SignedInClient();
+        Server.Call<match.set_hold_all_ready_match_res>(friend, 0);
+        Assert.True(Apply(UserSeq, Dungeon));
+        client.Ask("user.get_field");
+        Assert.Contains(client.Pushes, push => push.GetProperty("Type").GetString() == "LUA");   // says who is reading
+    }
+
+    [Fact]
     public void A_party_goes_together_and_a_change_in_it_ends_the_wait()
     {
         Befriend();
