@@ -1,4 +1,5 @@
 using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Collections;
@@ -450,7 +451,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Save("laurels-road");
         Tap("LaurelRoadPopup/Window/Close");
 
-        var power = MainHero.BATTLE_POWER;
+        var (power, defence) = (MainHero.BATTLE_POWER, Defence());
         Tap(Laurels + "Ready/Up");
         PlayUntil(() => Shown("AchieveLevelUpPopup") != null, "popup");
         Play(0.5);
@@ -461,6 +462,9 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Save("laurels-grown");
         Assert.Equal((1, 30, 9_000), OnServer(player => (player.AchievementLevel, player.AchievementExp, player.Balance("GLD"))));
         Assert.True(MainHero.BATTLE_POWER >= power);
+        PlayUntil(() => Defence() > defence, "defence in the field");
+
+        long Defence() => ServerHero.Sheet.Stats[Battle.Arena.Built.Names.Number(BattleNames.Stat, "P_DEF")];
     }
 
     [Fact]

@@ -56,6 +56,7 @@ static class AccountCalls
         player.Pay(step.COST_TYPE!, step.COST_VALUE);
         player.AchievementExp -= step.EXP;
         player.AchievementLevel++;
+        player.RefreshSheet();
         return new() { _0 = true, _1 = HeroCalls.Power(player, player.MainHero) };
     }
 
