@@ -114,7 +114,8 @@ public partial class QuestDataManager
             VLLogUtil.SendQuestDoneLog(step.QUEST_SEQ);
     }
 
-    void TellOpened(int quest_idx, int quest_order)
+    /// <summary>Tells the player what the reward of a quest's step has opened.</summary>
+    internal void TellOpened(int quest_idx, int quest_order)
     {
         onDisplayConditionUpdate.Raise();
         MainDataProvider.getDisplayConditionProvider()?.CheckNewContents("QUEST", quest_idx, quest_order);

@@ -166,11 +166,7 @@ public class QuestInfoPopupController : Component
         {
             CloseQuestSlot();
             CloseThis();
-        }, () =>
-        {
-            Quests.Fire("onDisplayConditionUpdate");
-            MainDataProvider.getDisplayConditionProvider()?.CheckNewContents("QUEST", held.QUEST_IDX, held.QUEST_ORDER);
-        });
+        }, () => Quests.TellOpened(held.QUEST_IDX, held.QUEST_ORDER));
     }
 
     public void GiveUpQuest()

@@ -104,7 +104,7 @@ public class QuestInfoController : Component
             close();
         }, () =>
         {
-            Quests.Fire("onDisplayConditionUpdate");
+            Quests.TellOpened(q.QUEST_IDX, q.QUEST_ORDER);
             dm.OrNull()?.reloadData();
         });
     }
