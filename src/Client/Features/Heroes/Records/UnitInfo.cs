@@ -25,7 +25,7 @@ public partial class UnitInfo
     /// <summary>The text at the experience bar. It doesn't mention the awakening stone until the story has explained
     /// it.</summary>
     public string EXP_LINE_DP => !IS_MAX_LEVEL ? Texts.Fill("경험치 {0}%", LABEL_EXP_PERCENT)
-        : GuideSlot.IsOpen("AW_STONE") ? Texts.Fill("각성의돌 {0}%", LABEL_EXP_PERCENT) : L.T("최고 레벨")!;
+        : GuideSlot.IsOpen("AW_STONE") && !IS_MAX_STONE_LEVEL ? Texts.Fill("각성의돌 {0}%", LABEL_EXP_PERCENT) : L.T("최고 레벨")!;
 
     // Progress within the current level, from 0 to 1. At the highest level, the progress of the awakening stone, which
     // then gets the experience.
