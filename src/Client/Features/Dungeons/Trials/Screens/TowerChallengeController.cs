@@ -180,6 +180,11 @@ public class TowerChallengeController : Component
     {
         if (centerChg is not { } floor)
             return;
+        if (Dungeons?.GetInfiniteFloor() > MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR)
+        {
+            PopupManager.showAlertPopup(L.T("탑의 꼭대기"), L.T("꼭대기까지 모두 올랐습니다.\n소탕은 날마다 할 수 있습니다."));
+            return;
+        }
         var refusal = (Dungeons?.GetInfiniteFloor() ?? 0).CompareTo(floor.DP_ORDER) switch
         {
             < 0 => RkErrors.ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR,
