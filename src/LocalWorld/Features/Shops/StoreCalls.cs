@@ -45,7 +45,7 @@ static class StoreCalls
         // The costume shop can't know that a costume which found no room in the collection is already the player's.
         if (market.GROUP == CostumeShop && rewards.Exists(reward => player.Mailbox().Waiting.ToList().Exists(mail
             => mail.Goods is { Type: Goods.ItemType } goods && goods.Idx == reward.REWARD_VALUE)))
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "이미 우편함에 있습니다. 컬렉션에 자리를 만든 뒤 꺼내 주세요.");
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "이미 우편함에 있습니다. 컬렉션에 자리가 있으면 꺼낼 수 있습니다.");
         player.Entries(product.TRY_CNT_IDX).Use(1, ERR_CODE_SUMMON_TRY_CNT_MAX);
         player.Pay(product.PAYMENT_TYPE!, product.PAYMENT_VALUE);
         var isMailed = false;
