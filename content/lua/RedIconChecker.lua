@@ -140,10 +140,17 @@ rules.GUILD_TREE = function()
 end
 rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND", "GUILD_TREE")
 
+-- Whether the gift of the book for newcomers is still waiting.
+rules.GUIDE_GIFT = function()
+  local guides = MainDataProvider.getGameGuideProvider()
+  local book = guides and guides:getInfoByKey("FIRST_STEPS")
+  return book and book.HAVE_TRY_COUNT == true
+end
+
 -- Whether the player can buy back rewards missed yesterday.
 rules.RETRIEVE = function() return isOpen("MAIN_RETRIEVE") and MainDataManager.getDungeonDataManager():CheckRetrieve() == true end
 
--- The dot on the menu button. Visible if any entry of the menu has a dot.
+-- The dot on the menu button. Visible if any entry of the menu but the growth page has a dot.
 rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "GUILD", "STORE_GIFT", "TRADE_BUY", "RETRIEVE",
   "LEAGUE_REWARD")
 
