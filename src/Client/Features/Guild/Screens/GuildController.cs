@@ -99,7 +99,7 @@ public class GuildController : Component
     /// <summary>Searches for guilds by name. With an empty text, shows the recommended guilds instead.</summary>
     public void FindGuildByName(InputField input, SceneObject RecList, SceneObject ResList)
     {
-        var isSearch = input.value != "";
+        var isSearch = !string.IsNullOrWhiteSpace(input.value);
         Show(isSearch);
         if (!isSearch)
             Guilds?.loadRecommendGuildList(() => Redraw(RecList));
