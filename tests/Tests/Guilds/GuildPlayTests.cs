@@ -181,7 +181,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         PlayUntil(() => !Guilds.IsGuildMember(applicant), "farewell");
         Tap(Home + "Staff/Tabs/ManageTab");
         Tap(Home + "Manage/Rules/Close");
-        Tap("NormalConfirmPopup/Body/Window/Ok");
+        Tap("GuildEndPopup/Body/Window/Ok");
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
 

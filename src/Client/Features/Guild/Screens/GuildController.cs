@@ -5,6 +5,7 @@ namespace Larkfield;
 public class GuildController : Component
 {
     protected const string Confirm = "NormalConfirmPopup";
+    const string Final = "GuildEndPopup";
     const string Wrong = "생성 오류";
 
     /// <summary>The maximum and minimum length of a guild name. A Korean syllable counts as 2.</summary>
@@ -143,11 +144,11 @@ public class GuildController : Component
             Guilds?.loadGuildInfo(null, true);
         }
         else
-            PopupManager.showConfirmPopup(L.T("길드 탈퇴"), L.T("정말 길드를 탈퇴하시겠습니까?"), () =>
+            PopupManager.showConfirmPopup(L.T("길드 탈퇴"), L.T("새 길드에서는 첫날에 기부와 길드대전을 할 수 없습니다.\n정말 길드를 탈퇴하시겠습니까?"), () =>
             {
                 setGuildTutorial();
                 Guilds?.leaveGuild();
-            }, null, Confirm);
+            }, null, Final);
     }
 
     public void closeGuild()
@@ -161,7 +162,7 @@ public class GuildController : Component
             {
                 setGuildTutorial();
                 Guilds?.closeGuild(TellClosed);
-            }, null, Confirm);
+            }, null, Final);
     }
 
     static void TellClosed()
