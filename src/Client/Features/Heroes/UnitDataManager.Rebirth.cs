@@ -43,8 +43,12 @@ public partial class UnitDataManager
         onRebirthDebuffChanged.Raise();
     }
 
+    // When the hero has fallen and to whom, for a player who was away. Empty if that is unknown.
+    string lastFall = "";
+
     public void ShowRebirth(string? killer, int temp)
     {
+        lastFall = string.IsNullOrEmpty(killer) ? "" : $"{DateTime.Now:HH:mm} · {TellDeath(killer)}\n";
         if (Here is not { STAGE_IDX: not 0 } stage)
             return;
         MainDataManager.getPvpDataManager()?.UpdateDeath();
@@ -138,7 +142,7 @@ public partial class UnitDataManager
         UIOnOffManager.SetByTag("SET_NORMAL", true);
         var stage = Here ?? StageProvider.EMPTY;
         RebirthPopupController? offer = null;
-        var popup = PopupManager.showConfirmPopup(L.T("부활하기"), L.T("부활하시겠습니까?"),
+        var popup = PopupManager.showConfirmPopup(L.T("부활하기"), lastFall + L.T("부활하시겠습니까?"),
             OnceNoticed(stage.ON_DEAD_OPT), OnceNoticed(stage.ON_DEAD), "RebirthPopup", noClose: true);
         offer = popup.OrNull()?.GetComponent<RebirthPopupController>();
         if (stage.HAS_BOTH_REBIRTH && offer.OrNull()?.Timer.OrNull() is { } timer)
