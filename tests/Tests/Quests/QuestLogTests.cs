@@ -201,22 +201,36 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, Tree);
     }
 
-    // In this step, the player passes on a tier from one weapon to another of the same kind. If he no longer has two,
-    // he must still be able to finish the step.
-    [Fact]
-    public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
+    // In this step, the player passes on the tier of a weapon that he has just got. If he has locked or sold it, or has a better
+    // one in his hand by then, he must still be able to finish the step.
+    [Theory]
+    [InlineData("lock")]
+    [InlineData("sell")]
+    [InlineData("upgrade")]
+    public void The_story_brings_a_better_weapon_to_take_a_tier_from_and_never_takes_it_from_the_worn_one(string habit)
     {
         const int Cellar = 1015, Step = 5, Sword = 14101;
         Change(player =>
         {
-            player.Get<QuestLog>().SkipTo(Cellar, withRewards: true);
-            player.Get<QuestLog>().SkipSteps(Cellar, Step);
+            var (log, bag) = (player.Get<QuestLog>(), player.Get<Bag>());
+            log.SkipTo(Cellar, withRewards: true);
+            var own = bag.Items.Single(item => item.ItemIdx == Sword);
+            own.Tier = 5;
+            bag.Wear(player.MainHero!, 1, own);
+            log.SkipSteps(Cellar, Step);
         });
         RefusedFinish(Cellar, Step);
         Change(player =>
         {
             var bag = player.Get<Bag>();
-            bag.Remove(bag.Items.First(item => item.ItemIdx == Sword), 1);
+            var swords = bag.Items.Where(item => item.ItemIdx == Sword).OrderBy(item => item.Seq).ToList();
+            Assert.Equal([5, 6], swords.Select(sword => sword.Tier));
+            if (habit == "lock")
+                swords[1].IsLocked = true;
+            else if (habit == "sell")
+                bag.Remove(swords[1], 1);
+            else
+                swords[0].Tier = 7;
         });
         Finish(Cellar, Step);
     }

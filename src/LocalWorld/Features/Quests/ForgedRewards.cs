@@ -13,10 +13,12 @@ static class ForgedRewards
             { Origin: { Kind: "QUEST_REWARD_RECEIVE", Key: MillQuest or CellarQuest or LastQuest }, Goods.Type: Goods.ItemType })
             return;
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
+        var bestTier = bag.Items.Where(item => item.ItemIdx == gained.Goods.Idx).Max(item => item.Tier);
         var (level, tier) = gained.Origin.Key switch
         {
             MillQuest => (5, 0),
-            CellarQuest => (1, 3),
+            // The next step transfers this weapon's tier to the player's own one, so it must be higher than that.
+            CellarQuest => (1, Math.Clamp(bestTier + 1, 3, tables.Number("ITEM_MASTERPIECE_TIER"))),
             _ => (tables.Number("ITEM_LEVELUP_MAX"), tables.Number("ITEM_MASTERPIECE_TIER")),
         };
         foreach (var item in bag.Items.Where(item => item.ItemIdx == gained.Goods.Idx && bag.RowOf(item) is

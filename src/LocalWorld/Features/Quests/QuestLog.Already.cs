@@ -20,19 +20,19 @@ public sealed partial class QuestLog
         "CARED_FOR_TREE" => Player.Guild()?.IsTreeFull() == true,   // Others have left him nothing to do.
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
-        // Counts as met if the player has no two equal weapons with different tiers, because he can't transfer a tier
-        // then.
+        // Counts as met if the player can't transfer a tier, or only that of the weapon in his hand.
         "FORGED_TRANSMISSION" => !HasTierToPassOn(),
         _ => false,
     };
 
-    // Whether the main hero has two equal weapons with different tiers, so that he can pass on the higher tier.
+    // Whether the main hero has two equal weapons with different tiers, and can spare the higher tier.
     bool HasTierToPassOn()
     {
         var bag = Player.Get<Bag>();
         return bag.Items.Where(item => item.HeroIdx == Player.MainHero?.HeroIdx && bag.RowOf(item) is
             { ITEM_TYPE: "WEAPON", AVAIL_TIER_TRANSMISSION: not "N" })
-            .GroupBy(item => item.ItemIdx).Any(same => same.DistinctBy(item => item.Tier).Count() > 1);
+            .GroupBy(item => item.ItemIdx).Any(same => same.Any(giver => !giver.IsLocked && !bag.IsWorn(giver)
+                && same.Any(other => other.Tier < giver.Tier)));
     }
 
     // New content may have added steps to a quest that was already finished. At sign-in, moves such quests to their new

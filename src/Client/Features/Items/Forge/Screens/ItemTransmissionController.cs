@@ -59,8 +59,9 @@ public class ItemTransmissionController : MakeComposeParent
     static bool CanGive(rk.UserItem giver, rk.UserItem other)
         => other.ITEM_IDX == giver.ITEM_IDX && other.TIER < giver.TIER && other.MAX_TIER >= giver.TIER;
 
-    internal override bool Suggests(rk.UserItem ui) => target.IS_AVAIL
-        || Items?.getItemList().Exists(giver => giver.LOCKED_YN != "Y" && CanGive(giver, ui)) == true;
+    // Never suggests to take the tier of what a hero wears.
+    internal override bool Suggests(rk.UserItem ui) => target.IS_AVAIL ? !ui.IN_EQUIP_SET
+        : Items?.getItemList().Exists(giver => giver.LOCKED_YN != "Y" && !giver.IN_EQUIP_SET && CanGive(giver, ui)) == true;
 
     public void ResetMaterial() => ResetMaterials(null);
 
