@@ -33,6 +33,7 @@ public class CutSceneTests : QuestPlayTest
         scene.OrNull()?.EndCutScene();
         PlayUntil(() => Saved(1000).Order == 6, "next step", 20);
         PlayUntil(() => World.FindComponents<QuestDialogueController>().Any(), "next scene", 20);
+        Play(1);
         Hold(Key.Escape, 0.05);
         AssertAllIsAsBefore();
         Assert.Equal((6, "OPEN"), Saved(1000));

@@ -53,13 +53,16 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.InRange(World.FindComponents<Component>().Count(), objects - 20, objects + 20);
     }
 
-    // A player who still attacks when the last monster has fallen must not miss the first lines.
+    // A player who still attacks when the last monster has fallen must not miss the first lines, nor one who has pressed the
+    // back key once too often to close a screen the whole dialogue.
     [Fact]
     public void Keys_count_only_after_a_short_rest()
     {
         Enter("town");
-        PopupManager.showQuestScene("Talk_OkiGreets", true);
+        var scene = PopupManager.showQuestScene("Talk_OkiGreets", true)!;
+        PressBack();
         PlayUntil(() => Reader is { IsTyping: true }, "first line");
+        PressBack();
         var first = Line;
         for (var press = 0; press < 5; press++)
         {
@@ -70,6 +73,8 @@ public class DialogueSceneTests : PicturedPlayTest
         Play(0.4);
         Hold(Key.Space, 0.1);
         Assert.NotEqual(first, Line);
+        PressBack();
+        Assert.False(scene.Alive());
     }
 
     [Fact]

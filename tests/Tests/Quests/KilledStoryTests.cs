@@ -61,7 +61,7 @@ public sealed class KilledStoryTests : IDisposable
         {
             player.Click(SlotOf(1001));
             player.Read("Page/Name/Text", "옥이");
-            player.Press("Escape");   // Skips the rest of the dialogue.
+            player.Click("Button_QuestSkip");
             player.Read("Quest/Name", "등불에는 기름이");
         });
         Assert.Equal((before.Gold + 100, "1001/2/OPEN"), Saved(State));
@@ -77,7 +77,7 @@ public sealed class KilledStoryTests : IDisposable
         {
             player.Click(SlotOf(1003));
             player.Read("Page/Name/Text");
-            player.Press("Escape");
+            player.Click("Button_QuestSkip");
             player.See(Take);
         });
         var before = Saved(State);

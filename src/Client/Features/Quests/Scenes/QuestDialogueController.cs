@@ -50,6 +50,8 @@ public partial class QuestDialogueController : QuestScenePlayer, IQuestDialogue
 
     protected override void OnEnabled()
     {
+        if (skip)
+            TakeBackKey();   // Until the scene offers to skip it, the key has no effect.
         if (off_auto_attack && KBattleScript.s_instance.OrNull() is { } field
             && field.getNowAttackMode() != PlayerAutoMode.MANUAL)
             field.SetAutoAttack(PlayerAutoMode.MANUAL, true);
@@ -128,15 +130,20 @@ public partial class QuestDialogueController : QuestScenePlayer, IQuestDialogue
     void OfferSkip()
     {
         InitSkipButton();
-        dbc = Object.GetOrAddComponent<DeviceBackController>();
-        if (dbc.d_back.back_type == BACK_TYPE.NONE)
-            dbc.d_back.back_type = BACK_TYPE.DIALOGUE;
-        if (dbc.d_back.event_cb.IsEmpty)
+        TakeBackKey();
+        if (dbc!.d_back.event_cb.IsEmpty)
             dbc.d_back.event_cb.Add(() =>
             {
                 SkipQuest();
                 dbc.OrNull()?.Enabled = false;
             });
+    }
+
+    void TakeBackKey()
+    {
+        dbc = Object.GetOrAddComponent<DeviceBackController>();
+        if (dbc.d_back.back_type == BACK_TYPE.NONE)
+            dbc.d_back.back_type = BACK_TYPE.DIALOGUE;
         dbc.RefreshSetting();
     }
 

@@ -21,17 +21,27 @@ public class DeviceBackController : Component
     public static readonly List<BACK_TYPE> FIRST_LIST = [BACK_TYPE.DICE_POPUP, BACK_TYPE.TUTORIAL, BACK_TYPE.DIALOGUE,
         BACK_TYPE.MOVIE_SCENE];
 
+    // Seconds at the start of a scene during which the back key doesn't skip it. A scene often begins when the player closes a
+    // screen, and he may press the key once more than he needs to.
+    const float SceneWait = 0.8f;
+
     public Device_Back d_back = new();
     public bool be_first_than_popup;
+
+    double enabledAt;
 
     /// <summary>Whether this controller is used only if there is no other, even if it was enabled last.</summary>
     internal bool isLastResort;
 
     internal bool HasEvent => !d_back.event_cb.IsEmpty;
 
-    /// <summary>Runs the action for the back key, unless the action's target is hidden.</summary>
+    bool IsSceneNew => d_back.back_type is BACK_TYPE.DIALOGUE or BACK_TYPE.MOVIE_SCENE && Clock.RealTime - enabledAt < SceneWait;
+
+    /// <summary>Runs the action for the back key, unless the action's target is hidden or a scene that has just begun.</summary>
     internal void RunEvent()
     {
+        if (IsSceneNew)
+            return;
         if (d_back.event_cb.bindings is [{ target: { } target }, ..] && target.Alive() && !target.Object.ActiveInHierarchy)
             return;
         d_back.event_cb.Run();
@@ -39,6 +49,7 @@ public class DeviceBackController : Component
 
     protected override void OnEnabled()
     {
+        enabledAt = Clock.RealTime;
         be_first_than_popup |= FIRST_LIST.Contains(d_back.back_type);
         MainSceneItem.AddEvent_DeviceBack(this);
     }
