@@ -73,6 +73,21 @@ public sealed class QuestPromiseTests : WorldTest
     }
 
     [Fact]
+    public void Who_has_only_the_gear_that_he_wears_keeps_its_options()
+    {
+        const int Cellar = 1015, Step = 4;
+        StandAt(Cellar, Step);
+        Assert.Contains("옵션", RefusedFinish(Cellar, Step));
+        Change(player =>
+        {
+            var bag = player.Get<Bag>();
+            foreach (var spare in bag.Items.Where(owned => owned.Place != Item.InUse && !bag.IsWorn(owned)).ToList())
+                bag.Remove(spare, spare.Count);
+        });
+        Finish(Cellar, Step);
+    }
+
+    [Fact]
     public void What_the_story_has_given_to_wear_cannot_be_sold_before()
     {
         const int First = 1001, Earring = 11501;

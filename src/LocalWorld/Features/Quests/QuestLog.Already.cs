@@ -22,6 +22,7 @@ public sealed partial class QuestLog
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
         // Counts as met if the player can't transfer a tier, or only that of the weapon in his hand.
         "FORGED_TRANSMISSION" => !HasTierToPassOn(),
+        "FORGED_CHANGE" => !HasOptionsToChange(),   // He would lose those of the gear that he wears.
         _ => false,
     };
 
@@ -33,6 +34,15 @@ public sealed partial class QuestLog
             { ITEM_TYPE: "WEAPON", AVAIL_TIER_TRANSMISSION: not "N" })
             .GroupBy(item => item.ItemIdx).Any(same => same.Any(giver => !giver.IsLocked && !bag.IsWorn(giver)
                 && same.Any(other => other.Tier < giver.Tier)));
+    }
+
+    // Whether the main hero has gear with random options that he can spare.
+    bool HasOptionsToChange()
+    {
+        var bag = Player.Get<Bag>();
+        return bag.Items.Any(item => item.HeroIdx == Player.MainHero?.HeroIdx && !item.IsLocked && !bag.IsWorn(item)
+            && bag.RowOf(item) is { ITEM_CATEGORY2: "EQUIP", AVAIL_CHANGE_OPTION: not "N" }
+            && item.Slots.Exists(slot => slot.Index < 0));
     }
 
     // New content may have added steps to a quest that was already finished. At sign-in, moves such quests to their new
