@@ -73,6 +73,18 @@ public sealed class QuestPromiseTests : WorldTest
     }
 
     [Fact]
+    public void What_the_story_has_been_done_with_can_be_sold()
+    {
+        const int Cellar = 1015, Bark = 10103;
+        StandAt(Cellar, 2);
+        Assert.Throws<CallError>(SellAll);
+        StandAt(Cellar, 3);
+        SellAll();
+
+        void SellAll() => Server.Call<item.sell_item_res>(UserSeq, SeqOf(Bark), (int)CountOf(Bark));
+    }
+
+    [Fact]
     public void Who_has_only_the_gear_that_he_wears_keeps_its_options()
     {
         const int Cellar = 1015, Step = 4;

@@ -88,7 +88,7 @@ public sealed partial class QuestLog
         ];
     }
 
-    static bool Serves(rk.Item item, QuestCondition use) => use.CONDITION_TYPE switch
+    bool Serves(rk.Item item, QuestCondition use) => use.CONDITION_TYPE switch
     {
         "EQUIPPED" => use.CONDITION_IDX == 0 ? item.ITEM_CATEGORY2 == "EQUIP" : item.ITEM_IDX == use.CONDITION_IDX,
         "GAVE_GIFTS" => item.NPC_PT > 0,
@@ -96,6 +96,8 @@ public sealed partial class QuestLog
         "BREWED" => item.ITEM_CATEGORY2 == "CRYSTAL",
         "CRYSTAL_SET" => item.ITEM_CATEGORY2 == "CRYSTAL" || item is { ITEM_TYPE: "WEAPON", C_SCK_CNT_MIN: > 0 },
         "SEAL_MADE" or "STONE_LIT" => item.ITEM_TYPE == "MATERIAL",
+        "FORGED_CHANGE" => false,   // only costs gold
+        "FORGED_TRANSMISSION" => item.ITEM_TYPE == "WEAPON" || item.ITEM_IDX == Tx.Tables.Number("TRANSMISSION_MATERIAL_IDX"),
         var type => type?.StartsWith("FORGED", StringComparison.Ordinal) == true && item.ITEM_TYPE is "WEAPON" or "MATERIAL",
     };
 
