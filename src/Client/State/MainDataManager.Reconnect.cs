@@ -55,21 +55,7 @@ public partial class MainDataManager
         else
             goReconnectPopup = PopupManager.showConfirmPopup3(title, text, SecondsLeft(), ok, cancel, tryReconnect,
                 cancelReconnect, "NetworkConfirmPopup");
-        IgnoreEarlyBack();
-    }
-
-    // The question appears at any moment. So a back key in its first seconds was meant for something else, and mustn't lead
-    // to the title.
-    void IgnoreEarlyBack()
-    {
-        const int readingTime = 2;
-        if (goReconnectPopup.OrNull()?.GetComponent<PopupConfirmHandler>() is not { onBack: { } answer } dialog)
-            return;
-        dialog.onBack = () =>
-        {
-            if (countReduceAutoReconnectSec >= readingTime)
-                answer();
-        };
+        goReconnectPopup.OrNull()?.GetComponent<PopupConfirmHandler>().OrNull()?.IgnoreEarlyBack();
     }
 
     string SecondsLeft() => string.Format(L.T(RECONNECT_SUB_MSG_FORMAT)!, AUTO_RECONNECT_SEC - countReduceAutoReconnectSec);

@@ -47,6 +47,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Play(0.5);
         Save("ModeWaitingInTown");
         PlayUntil(() => Shown("MatchingResultPopup") != null, "match");
+        PressBack();   // was meant for the screen that the match has closed, so it doesn't decline
         Play(1.5);
         Save("ModeFound");
         PlayUntil(() => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == 1101, "dungeon");

@@ -169,7 +169,11 @@ public partial class MatchDataManager
     // Prepares the popup in which the player accepts or declines a found match. Returns its countdown time in seconds.
     float Prepare(SceneObject popup, Action decline)
     {
-        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setCancelNoClose(decline);
+        if (popup.GetComponent<PopupConfirmHandler>() is { } dialog)
+        {
+            dialog.setCancelNoClose(decline);
+            dialog.IgnoreEarlyBack();
+        }
         if (popup.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull() is { } mapper)
             mapper.setData(matchedMode);
         if (popup.GetComponent<TimerController>() is not { } timer)

@@ -133,6 +133,21 @@ public class PopupConfirmHandler : Component
             onBack = _cancelAction;
     }
 
+    /// <summary>Ignores the back key while this dialog is new. For dialogs that appear at any moment: the key was meant for
+    /// something else then, and mustn't answer them.</summary>
+    internal void IgnoreEarlyBack()
+    {
+        const float readingTime = 2;
+        if (onBack is not { } answer)
+            return;
+        var from = Clock.RealTime + readingTime;
+        onBack = () =>
+        {
+            if (Clock.RealTime >= from)
+                answer();
+        };
+    }
+
     public void doOk() => _okAction?.Invoke();
     public void doCancel() => _cancelAction?.Invoke();
 
