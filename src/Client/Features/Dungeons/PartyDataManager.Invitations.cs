@@ -225,6 +225,7 @@ public partial class PartyDataManager
             SceneObject? dialog = null;
             dialog = question = PopupManager.showTimerConfirmPopup2(L.T(title), text, who, () => Answer(yes),
                 () => Answer(() => no(false)), () => Answer(EndUnanswered), SecondsToAnswer);
+            dialog.OrNull()?.GetComponent<PopupConfirmHandler>().OrNull()?.IgnoreEarlyBack();
             if (!dialog.Alive())
                 Answer(() => no(true));
 
