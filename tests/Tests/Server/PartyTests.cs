@@ -78,6 +78,7 @@ public sealed class PartyTests : WorldTest
     [InlineData(1001, 1, true, false)]
     [InlineData(1001, 2, false, true)]
     [InlineData(1002, 2, true, false)]   // the way there leads to a channel anyway
+    [InlineData(1301, 2, true, false)]   // the wood of the two realms, which isn't on the map
     public void A_member_is_followed_into_another_channel_only_within_the_same_stage(
         int stageIdx, int channel, bool isFollowed, bool isElsewhere)
     {
@@ -85,11 +86,13 @@ public sealed class PartyTests : WorldTest
         Server.Store.Use(tx =>
         {
             QuestStates.OpenAll(tx.GetPlayer(UserSeq));
+            tx.GetPlayer(UserSeq).MainHero!.Level = 20;
             tx.GetPlayer(UserSeq).Admit(1001, 1);
             tx.GetPlayer(friend).Admit(stageIdx, channel);
         });
         var reply = Call<party.follow_user_res>(UserSeq, friend);
         Assert.Equal((isFollowed, stageIdx, channel, isElsewhere), (reply.result, reply.stageIdx, reply.chNum, reply.diffCh));
+        Assert.True(Call<user.follow_enter_res>(UserSeq, friend)._0);
     }
 
     [Fact]

@@ -172,7 +172,7 @@ static class PartyCalls
         var other = call.GetPlayer(userSeq);
         if (!other.IsOnline)
             throw new CallError(ERR_CODE_PARTY_LOG_OUT);
-        var isOpen = HasChannels(other) && Gates.MayTravelTo(call.Player, other.Stage);
+        var isOpen = HasChannels(other) && Gates.MayFollowTo(call.Player, other.Stage);
         var isElsewhere = isOpen && other.Stage == call.Player.Stage && other.Channel != call.Player.Channel;
         return new() { _0 = isOpen && !isElsewhere, _1 = other.Stage, _2 = other.Channel, _3 = isElsewhere };
     }

@@ -26,8 +26,12 @@ static class Realms
         if (request.Stage.STAGE_TYPE != Kind)
             return;
         request.Camp = CampIn(player, request.Stage);
-        request.IsGranted = player.HasOpened("MAIN_CONFLICT", 0) && player.MainHero is { } hero && MayFight(player, hero, request.Stage);
+        request.IsGranted = IsOpen(player, request.Stage);
     }
+
+    /// <summary>Whether the two realms fight in the stage, and the player may join them.</summary>
+    public static bool IsOpen(Player player, Stage stage) => stage.STAGE_TYPE == Kind
+        && player.HasOpened("MAIN_CONFLICT", 0) && player.MainHero is { } hero && MayFight(player, hero, stage);
 
     /// <summary>Whether the hero has the level that a stage requires if the two realms fight in it.</summary>
     public static bool MayFight(Player player, Hero hero, Stage stage) => stage.STAGE_TYPE != Kind

@@ -37,6 +37,11 @@ static class Gates
     public static bool MayTravelTo(Player player, int stageIdx)
         => IsIn(player, stageIdx) || IsOnMap(player.Tx.Tables, stageIdx) && IsOpen(player, stageIdx);
 
+    /// <summary>Whether the player can follow a companion into a stage: he can travel there, or the battle between the
+    /// realms is open to him.</summary>
+    public static bool MayFollowTo(Player player, int stageIdx) => MayTravelTo(player, stageIdx)
+        || player.Tx.World.Places.Find(stageIdx) is { } stage && Realms.IsOpen(player, stage);
+
     internal static bool IsOnMap(Tables tables, int stageIdx)
         => tables.All<Area>().Any(row => (row.STAGE_IDX ?? "").Split(',').Contains($"{stageIdx}"));
 

@@ -124,7 +124,7 @@ static class PlaceCalls
     {
         if (call.FindPlayer(leaderSeq) is not { IsOnline: true, Stage: not 0 } leader)
             throw new CallError(ERR_CODE_USER_NO_INFO);
-        if (Find(call, leader.Stage).FIELD_TYPE == "ID" || !Gates.MayTravelTo(call.Player, leader.Stage))
+        if (Find(call, leader.Stage).FIELD_TYPE == "ID" || !Gates.MayFollowTo(call.Player, leader.Stage))
             throw new CallError(ERR_CODE_PARTY_FOLLOW_UNFOLLOWABLE_STAGE);
         if (!call.Player.Companions().Contains(leader))
             throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
