@@ -127,6 +127,15 @@ public sealed class ScrollView : Component
             onPositionReset?.Invoke();
     }
 
+    /// <summary>Calls `redraw`, which draws the content again, and then scrolls back to where it was.</summary>
+    public void KeepPosition(Action redraw)
+    {
+        var position = Transform.LocalPosition;
+        redraw();
+        MoveRelative(position - Transform.LocalPosition);
+        RestrictWithinBounds(instant: true);
+    }
+
     /// <summary>Stops all movement at the current position.</summary>
     public void StopMoving()
     {

@@ -299,6 +299,39 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     }
 
     [Fact]
+    public void Loot_leaves_the_lists_at_the_tab_and_the_place_that_the_player_has_chosen()
+    {
+        OpenForge();
+        Find(11101, 30);
+        Choose("LEVELUP");
+        FindKeepsPlace("Bag/Weapon");
+        Tap(12101);
+        FindKeepsPlace("Fitting/List");
+
+        Click($"{root}/Compose");
+        root = "UI_Compose/UI Root (Compose)";
+        Choose("RUNE");
+        Tap(10311);
+        Click($"{screen}/Fitting/DefenceTab");
+        Find(10001);
+        Assert.NotNull(Shown($"{screen}/Fitting/Defence"));
+
+        void Find(int itemIdx, int count = 1)
+        {
+            Server.Store.Use(tx => tx.GetPlayer(userSeq).Grant(Goods.Item(itemIdx, count), new("TEST")));
+            Sync();
+        }
+        void FindKeepsPlace(string list)
+        {
+            var view = Shown($"{screen}/{list}/View")!.GetComponent<ScrollView>()!;
+            view.MoveRelative(new(0, 300, 0));
+            var place = view.Transform.LocalPosition;
+            Find(10001);
+            Assert.Equal(place, view.Transform.LocalPosition);
+        }
+    }
+
+    [Fact]
     public void A_VIP_pays_the_lower_prices_shown_from_the_moment_of_becoming_one()
     {
         OpenForge();

@@ -94,6 +94,8 @@ public partial class MakeComposeParent
         if (!normalInven.Alive() || !sortInven.Alive())
             return;
         var isFiltered = target.IS_AVAIL;
+        var isListed = isFiltered && target.ITEM_SEQ == listedTargetSeq;
+        listedTargetSeq = isFiltered ? target.ITEM_SEQ : 0;
         if (isFiltered)
         {
             if (sortTab.Alive())
@@ -101,12 +103,15 @@ public partial class MakeComposeParent
             foreach (var list in sortInven.GetComponentsBelow<ListController>(includeInactive: true))
             {
                 (list.dataMethod, list.parameter) = MaterialQuery(list);
-                list.doRedraw();
+                if (isListed)
+                    list.Refresh();
+                else
+                    list.doRedraw();
             }
         }
         normalInven.SetActive(!isFiltered);
         sortInven.SetActive(isFiltered);
-        if (isFiltered)
+        if (isFiltered && !isListed)
             OnTargetShown();
     }
 

@@ -30,7 +30,7 @@ public partial class MakeComposeParent
     protected readonly List<rk.UserItem> subMaterials = [];
 
     (long Items, long Options) shownStamp;
-    long materialsTargetSeq;
+    long materialsTargetSeq, listedTargetSeq;
     bool isRefreshing, wasForging;
 
     protected static rk.UserItem EMPTY => ItemDataManager.EMPTY;
@@ -102,7 +102,7 @@ public partial class MakeComposeParent
         originDm.OrNull()?.setData(EMPTY);
         Announce();
         foreach (var list in normalInven.OrNull()?.GetComponentsBelow<ListController>(includeInactive: true) ?? [])
-            list.doRedraw();
+            list.Refresh();
     }
 
     /// <summary>Replaces the item on the forge and its selected materials with their current records from the bag.

@@ -66,14 +66,14 @@ public class InvenItemController : Component
         {
             if (!grid.Alive())
                 return;
-            var view = grid.GetComponentAbove<ScrollView>();
-            var place = view.OrNull()?.Transform.LocalPosition ?? default;
-            grid.setData(tabInvenListDic[tab] = slots.ConvertAll(slot => slot.copyInvenSlot()), false);
-            if (!keepsPlace || !view.Alive())
-                return;
-            view.MoveRelative(place - view.Transform.LocalPosition);
-            view.RestrictWithinBounds(true);
+            tabInvenListDic[tab] = slots.ConvertAll(slot => slot.copyInvenSlot());
+            if (keepsPlace && grid.GetComponentAbove<ScrollView>() is { } view)
+                view.KeepPosition(Fill);
+            else
+                Fill();
         }
+
+        void Fill() => grid.setData(tabInvenListDic[tab], false);
     }
 }
 

@@ -63,6 +63,16 @@ public class ListController : Component, IGridDrawer
     }
 
     public void doRedraw() => drawList();
+
+    /// <summary>Draws the list again after its elements have changed, and keeps the scroll position.</summary>
+    public void Refresh()
+    {
+        if (GetComponentAbove<ScrollView>() is { } view)
+            view.KeepPosition(drawList);
+        else
+            drawList();
+    }
+
     public virtual void drawList() => _drawList();
 
     public virtual void _drawList()
