@@ -125,6 +125,22 @@ public class BagScreenTests() : BagPlayTest(draws: true)
     }
 
     [Fact]
+    public void Loot_leaves_the_details_of_an_item_where_the_player_reads_them()
+    {
+        Enter("full-bag");
+        OpenBag();
+        TapSlot(Gear + "Bag/Weapons", slot => slot.ITEM_IDX == RareSword);
+        var view = Shown(Layer + "Details/List/View")!.GetComponent<ScrollView>()!;
+        view.MoveRelative(new(0, 40, 0));
+        var place = view.Transform.LocalPosition;
+        OnServer(player => player.Grant(Goods.Item(Tea), new("QUEST")));
+        var tea = Held(Tea).ITEM_CNT;
+        PlayUntil(() => Held(Tea).ITEM_CNT > tea, "Loot");
+        Settle();
+        Assert.Equal(place, view.Transform.LocalPosition);
+    }
+
+    [Fact]
     public void A_full_bag_is_sorted_out_by_sale_sockets_boxes_and_runes()
     {
         Enter("full-bag");

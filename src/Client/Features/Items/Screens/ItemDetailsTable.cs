@@ -1,13 +1,15 @@
 namespace Larkfield;
 
-/// <summary>Repositions the sections of the item details whenever another item is shown, because their heights
-/// differ.</summary>
+/// <summary>Repositions the sections of the item details whenever an item is shown or has changed, because their heights
+/// differ. The details of another item begin at their top.</summary>
 public class ItemDetailsTable : Component
 {
     DataMapper? mapper;
+    long shownSeq;
 
     protected override void OnEnabled()
     {
+        shownSeq = 0;
         (mapper = GetComponentAbove<DataMapper>()).OrNull()?.addEvent(LayOut);
         LayOut();
     }
@@ -19,6 +21,11 @@ public class ItemDetailsTable : Component
         if (GetComponent<Table>() is not { } table)
             return;
         table.Reposition();
-        VLUtil.ResetPosition(table);
+        var seq = mapper.OrNull()?.getData<rk.UserItem>()?.ITEM_SEQ ?? 0;
+        if (seq == 0 || seq != shownSeq)
+            VLUtil.ResetPosition(table);
+        else
+            GetComponentAbove<ScrollView>().OrNull()?.RestrictWithinBounds(instant: true);
+        shownSeq = seq;
     }
 }
