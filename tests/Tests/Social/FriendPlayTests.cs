@@ -62,6 +62,27 @@ public sealed class FriendPlayTests : CompanyPlayTest
     }
 
     [Fact]
+    public void The_list_of_friends_keeps_its_place_when_one_of_them_changes()
+    {
+        EnterWithFriend();
+        foreach (var other in Enumerable.Range(0, 8).Select(i => Outside.CreatePlayer($"friend{i}", $"친구{i}")).Append(friend))
+        {
+            Server.Call<friend.request_friend_res>(other, UserSeq);
+            Server.Call<friend.accept_friend_res>(UserSeq, other);
+        }
+        Tap("Field/BottomLeft/Buttons/Friends");
+        PlayUntil(() => Friends.getFriendListByStatus("BOTH").Count == 9, "friends");
+        Play(1);
+        var view = Shown(Window + "Friends/List/View")!.GetComponent<ScrollView>()!;
+        view.MoveRelative(new(0, 200, 0));
+        var place = view.Transform.LocalPosition;
+        Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
+        PlayUntil(() => Friends.getOnlineFriendCnt() == 0, "farewell");
+        Picture("friends-place");
+        Assert.Equal(place, view.Transform.LocalPosition);
+    }
+
+    [Fact]
     public void A_request_can_be_withdrawn_while_it_waits_for_its_answer()
     {
         const string Ask = Window + "Search/List/View/Grid/FriendFoundSlot/Ask";
