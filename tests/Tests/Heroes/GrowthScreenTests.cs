@@ -315,8 +315,10 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         PopupManager.showPopup("AwStonePopup");
         Tap(Meal + "/Plus");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Exp(11_000), new("TEST")));
-        PlayUntil(() => Read("AwStonePopup/Stone/Points") == "21 / 21", "the new points");
-        Assert.Equal("", Read("AwStonePopup/BasicTab/Plus"));
+        PlayUntil(() => Read("AwStonePopup/Stone/Points") == "20 / 21", "the new points");
+        Assert.Equal(("+ 1", "+ 1"), (Read("AwStonePopup/BasicTab/Plus"), Read(Meal + "/Pending/Points")));
+        Tap("AwStonePopup/Save");
+        PlayUntil(() => Read(Meal + "/Level") == "1/20", "the saved point");
         Tap("AwStonePopup/Top/Back");   // There are no unsaved changes, so no question must appear.
         PlayUntil(() => Shown("AwStonePopup") == null, "The town");
         PlayUntil(() => Shown("AwStoneLevelupPopup/Body/Medal/Level") != null, "the news");

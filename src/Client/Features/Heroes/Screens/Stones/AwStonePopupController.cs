@@ -49,9 +49,11 @@ public class AwStonePopupController : Component
             checkReset(null);   // The popup is closed, so forget the points that the player hasn't saved.
     }
 
+    static int EarnedPoints => Heroes.MAIN_UNIT is { } main ? UnitDataManager.GetTotalStonePoint(main) : 0;
+
     public void SettingPoints()
     {
-        total_point = Heroes.MAIN_UNIT is { } main ? UnitDataManager.GetTotalStonePoint(main) : 0;
+        total_point = EarnedPoints;
         temp_RestPoint = FreePoints;
         selectedStats = [];
         DisplayTotalPoint();
@@ -78,10 +80,15 @@ public class AwStonePopupController : Component
     /// <summary>Updates the whole popup. Called when the awakening stone has changed.</summary>
     public void Refresh()
     {
-        if (alreadyChecked)
-            // The awakening stone was reloaded, so there are no unsaved points left. Don't ask whether to save them.
-            checkReset(null);
-        resetAllPoint();
+        if (EarnedPoints > total_point)
+            AddEarnedPoints();
+        else
+        {
+            if (alreadyChecked)
+                // The awakening stone was reloaded, so there are no unsaved points left. Don't ask whether to save them.
+                checkReset(null);
+            resetAllPoint();
+        }
         Object.GetComponent<DataMapper>().OrNull()?.reloadData();
         foreach (var slot in Slots)
             slot.Refresh();
@@ -91,6 +98,15 @@ public class AwStonePopupController : Component
     List<AwStoneSlotController> Slots => ListGrid.OrNull()?.GetComponentsBelow<AwStoneSlotController>(includeInactive: true) ?? [];
 
     // --- Points that the player has distributed but not yet saved
+
+    // Keeps the unsaved points when the stone has grown because the hero goes on hunting behind this popup.
+    void AddEarnedPoints()
+    {
+        (total_point, temp_RestPoint) = (EarnedPoints, FreePoints - selectedStats.Count);
+        foreach (var (stat, points) in selectedStats.CountBy(stat => stat))
+            Heroes.setAwStoneTempUsedPoint(stat, points);
+        DisplayTotalPoint();
+    }
 
     public bool TempStatPlus(int aw_idx)
     {
