@@ -119,6 +119,9 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Assert.Contains((long)attack, ServerHero.Sheet.Stats);
         Assert.DoesNotContain((long)attack, stats);
 
+        OnServer(player => player.Grant(Goods.Exp(50_000), new("TEST")));
+        PlayUntil(() => Read(Gear + "Sheet/Hero/Level") == $"Lv. {OnServer(player => player.MainHero!.Level)}", "new level");
+
         Tap(Root + "Top/Back");
         Assert.False(Owned.haveNewItem());
         AssertBagsAgree();
