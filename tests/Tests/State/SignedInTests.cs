@@ -53,6 +53,9 @@ public sealed class SignedInTests : WorldGameTest
         Until(() => Gold.ALL_AMT == 10_600 && Read(Mailbox + "Count") == "(0개)");
         Assert.True(World.Find(Mailbox + "Empty").Alive());
         Assert.Equal(0, CountChecker.getCount("POST_CNT"));
+
+        Change(player => player.Mailbox().Send(new() { From = "보리", Text = "늦은 편지" }));
+        Until(() => Read(Mailbox + "Count") == "(1개)", "The mail that arrives while the mailbox is open");
     }
 
     [Fact]

@@ -16,10 +16,14 @@ public class PostController : Component
             toggle.OnToggleOff();
     }
 
+    /// <summary>Shows the number of mails. Loads the list again if another mail has arrived.</summary>
     public void SetPostCount()
     {
+        var listed = Mailbox?.getPostList()?.Count ?? 0;
         if (PostCntLabel.Alive())
-            PostCntLabel.text = Texts.Fill("({0:#,0}개)", Mailbox?.getPostList()?.Count ?? 0);
+            PostCntLabel.text = Texts.Fill("({0:#,0}개)", listed);
+        if (CountChecker.getCount("POST_CNT") > listed)
+            Object.GetComponentBelow<CallBackListController>().OrNull()?.drawList();
     }
 
     public void onReceiveAllPost() => Mailbox?.receiveAllPost(DoReceive);
