@@ -40,6 +40,17 @@ public sealed class QuestBookTests : QuestPlayTest
         Picture("BookSub");
     }
 
+    [Fact]
+    public void It_counts_along_while_the_hero_hunts()
+    {
+        Open("quest:1008:5");
+        var step = Shown(Pages + "Right")!.GetComponent<DataMapper>()!.getData<rk.Quest>()!.CURRENT_STEP!;
+        var condition = step.CONDITIONS.First(condition => condition.CHECK_TYPE == "CHECK");
+        condition.SetKey(step);
+        MainDataManager.questMgr!.setQuestConditionInfo($"{MainDataManager.unitMgr!.getMainUnit().HERO_IDX}_{condition.KEY}", 1);
+        Assert.StartsWith($"1/{condition.GOAL}", Read(Pages + "Right/Now/Progress"));
+    }
+
     // The table lists a sword, and the server gives each hero the weapon of his own class.
     [Fact]
     public void It_promises_the_weapon_that_the_hero_will_get()
