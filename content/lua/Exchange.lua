@@ -17,6 +17,11 @@ end
 function Show(answer)
   if not answer or not VLLuaUtil.CheckLuaObjectLive2(gameObject) then return end
   offers = json.parse(answer)
+  Update()
+end
+
+-- Also runs each second, because the hero may be hunting for what is still missing.
+function Update()
   for number = 1, 3 do
     local card, offer = part("Cards"):Find("Card" .. number), offers[number]
     card:SetActive(offer ~= nil)

@@ -205,6 +205,9 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Play(1);
         Save("events-exchanged");
         Assert.Equal(1, OnServer(player => player.Get<Bag>().CountOf(10202)));
+        Assert.Null(Shown(Cards + "/Card1/Go"));
+        OnServerDo(player => player.Grant(Goods.Item(10101, 20), new("FIELD")));
+        PlayUntil(() => Shown(Cards + "/Card1/Go") != null, "what was missing");
 
         Tap("EventPopup/Window/PackageTab");
         Play(1);
