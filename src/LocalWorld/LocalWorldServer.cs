@@ -125,7 +125,7 @@ public sealed class LocalWorldServer : IDisposable
         IsEnding = true;
         Battles.IsSteppedByHand = true;   // Players are signed out one after the other, and nobody may win by that.
         if (IsShared)
-            Push(new("OP_KICKED", "이 세계의 주인이 문을 닫았습니다.\n다시 열리면 이어서 할 수 있습니다."));
+            Push(new("OP_KICKED", "이 월드의 주인이 문을 닫았습니다.\n다시 열리면 이어서 할 수 있습니다."));
         control?.Dispose();
         Townsfolk?.Dispose();
         web?.Dispose();

@@ -135,9 +135,9 @@ public static class RkErrors
     [Says("해당 상품은 이미 판매되었습니다.")] public const int ERR_CODE_TRADE_ALREADY_SELLED = 6021;
     [Says("거래중개소 검색은 2글자 이상만 가능합니다.")] public const int ERR_CODE_TRADE_SEARCH_KEY_LENGTH_OVER = 6022;
     [Says("강화할 수 없는 상태의 장비입니다.")] public const int ERR_CODE_CANNOT_BUILDUP = 6023;
-    [Says("티어를 올릴 수 없는 장비입니다.")] public const int ERR_CODE_ITEM_CANNOT_TIERUP = 6024;
+    [Says("강화할 수 없는 장비입니다.")] public const int ERR_CODE_ITEM_CANNOT_TIERUP = 6024;
     [Says("승급을 통해서 등급을 올려야 더 높은 강화가 가능합니다.")] public const int ERR_CODE_ITEM_MAX_TIERUP_BY_GRADE = 6025;
-    [Says("이미 최대 티어에 도달한 장비입니다.")] public const int ERR_CODE_ITEM_TIERUP_MAX = 6026;
+    [Says("이미 최대로 강화한 장비입니다.")] public const int ERR_CODE_ITEM_TIERUP_MAX = 6026;
     [Says("이미 최고 등급의 장비 입니다.")] public const int ERR_CODE_ITEM_MAX_GRADE = 6027;
     [Says("장비의 강화 수치가 부족합니다.")] public const int ERR_CODE_ITEM_NOT_ENOUGH_BUILDUP = 6028;
     [Says("서버 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_RECEIVE_REWARD_FAILED = 6029;
@@ -152,7 +152,7 @@ public static class RkErrors
     [Says("메인 장비의 최대 강화를 초과하는 강화 수치는 계승할 수 없습니다.")] public const int ERR_CODE_SMALLER_THAN_FROM_MAX_TIER = 6038;
     [Says("이름이 동일한 장비만 강화를 계승할 수 있습니다.")] public const int ERR_CODE_NOT_SAME_ITEM_IDX = 6039;
     [Says("최대 강화까지 강화된 장비만 명품화가 가능합니다.")] public const int ERR_CODE_NOT_MAX_BUILDUP = 6040;
-    [Says("장비의 티어가 부족합니다.")] public const int ERR_CODE_NOT_ENOUGH_TIER = 6041;
+    [Says("장비의 강화 수치가 부족합니다.")] public const int ERR_CODE_NOT_ENOUGH_TIER = 6041;
     [Says("신화 등급만 명품화를 할 수 있습니다.")] public const int ERR_CODE_NOT_MAX_GRADE = 6042;
     [Says("이미 [명품]장비 입니다.")] public const int ERR_CODE_ALREADY_MASTERPIECE = 6043;
     [Says("명품화가 불가능한 장비입니다.")] public const int ERR_CODE_MASTERPIECE_NO_RECIPE = 6044;
@@ -200,7 +200,7 @@ public static class RkErrors
 
     // Errors about guilds
     [Says("서버 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_GUILD_DB_ERROR = 8001;
-    [Says("길드원 정원이 가득찼습니다.")] public const int ERR_CODE_GUILD_MEMBER_OVERFLOW = 8002;
+    [Says("길드원 정원이 가득 찼습니다.")] public const int ERR_CODE_GUILD_MEMBER_OVERFLOW = 8002;
     [Says("이미 길드에 가입되어 있습니다.")] public const int ERR_CODE_GUILD_ALREADY_IN_GUILD = 8003;
     [Says("길드에 가입되어 있지 않습니다.")] public const int ERR_CODE_GUILD_NOT_IN_GUILD = 8004;
     [Says("같은 길드 소속이 아닌 파티원이 있습니다.")] public const int ERR_CODE_NOT_GUILD_MEMBER_IN_PARTY = 8005;
@@ -254,7 +254,7 @@ public static class RkErrors
     [Says("성주 길드만 입장할 수 있습니다.")] public const int ERR_CODE_GUILD_NO_CASTLE = 8053;
     [Says("고대 왕의 던전 입장 시간이 아닙니다.")] public const int ERR_CODE_GUILD_CLASH_ROYAL_NOT_TIME = 8054;
     [Says("고대 왕의 던전 시간에는 길드를 폐쇄할 수 없습니다.")] public const int ERR_CODE_GUILD_CANNOT_DELETE_IN_CLASH_ROTAL_TIME = 8055;
-    [Says("고대 왕의 던전 입장 인원이 가득찼습니다.")] public const int ERR_CODE_GUILD_CLASH_ROYAL_MAX_USER = 8056;
+    [Says("고대 왕의 던전 입장 인원이 가득 찼습니다.")] public const int ERR_CODE_GUILD_CLASH_ROYAL_MAX_USER = 8056;
     [Says("기부할 수 있는 횟수를 초과하였습니다.")] public const int ERR_CODE_GUILD_DONATION_NOT_ENOUGH = 8057;
     [Says("금일 신규 가입한 길드에서는 이용할 수 없습니다.")] public const int ERR_CODE_GUILD_JOIN_TODAY = 8058;
     [Says("금일 신규 가입한 길드원이 있어 이용할 수 없습니다.")] public const int ERR_CODE_GUILD_MEMBER_JOIN_TODAY = 8059;

@@ -16,7 +16,7 @@ static class Worlds
 
     public static readonly WorldInfo[] All =
     [
-        Make(1, "종달새 들판", "RECOMMEND", "원활", 240),
+        Make(1, "종달새 들판", "RECOMMEND", "쾌적", 240),
         Make(2, "등불 언덕", "NORMAL", "보통", 900),
         Make(3, "안개 나루", Maintenance, "점검", 0, @"안개 나루는 점검 중입니다.\n다른 서버를 이용해 주세요."),
         Make(4, "황금 갈대숲", "NORMAL", Full, Room),

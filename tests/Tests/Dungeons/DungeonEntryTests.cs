@@ -109,7 +109,7 @@ public sealed class DungeonEntryTests : WorldTest
             Enter(seesIt: false);
             KillAll();
             Assert.Equal(3, Left());
-            Assert.Contains("돌려 드렸어요", Letter());
+            Assert.Contains("돌려드렸어요", Letter());
         }
         Enter(seesIt: false);
         SignInAgain();
@@ -192,7 +192,7 @@ public sealed class DungeonEntryTests : WorldTest
         Friend(player =>
         {
             Assert.Equal(hasLoaded ? 2 : 3, player.Entries(Mill).Left);
-            Assert.Contains(hasLoaded ? "그대로 세었어요" : "돌려 드렸어요", player.Mailbox().Mails[^1].Text);
+            Assert.Contains(hasLoaded ? "그대로 세었어요" : "돌려드렸어요", player.Mailbox().Mails[^1].Text);
             gold = player.Balance("GLD");
         });
         // His old ticket still leads into the dungeon, but he may not be paid for a visit that has cost him nothing.

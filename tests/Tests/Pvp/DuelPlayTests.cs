@@ -187,7 +187,7 @@ public sealed class LeavingTests() : DuelTest
     void AssertTold(string match)
     {
         PlayUntil(() => Shown("ToastAlertPopup") != null, "result", seconds: 5);
-        Assert.Equal(match + ": 끝나기 전에 나와 진 싸움으로 적혔습니다.\n점수 1,000 → 985", Read("ToastAlertPopup"));
+        Assert.Equal(match + ": 끝나기 전에 나가서 패배로 기록되었습니다.\n점수 1,000 → 985", Read("ToastAlertPopup"));
     }
 
     [Fact]

@@ -186,7 +186,7 @@ public partial class PvpDataManager
     }
 
     static void TellDefeat(rk.Stage left, rk.PointChangeInfo points) => MainDataManager.Toast(
-        rk.Texts.Fill("{0}: 끝나기 전에 나와 진 싸움으로 적혔습니다.", left.STAGE_NAME) + "\n"
+        rk.Texts.Fill("{0}: 끝나기 전에 나가서 패배로 기록되었습니다.", left.STAGE_NAME) + "\n"
         + rk.Texts.Fill("점수 {0} → {1}", rk.Texts.Number(points.Before), rk.Texts.Number(points.After)));
 
     // --- For development

@@ -54,7 +54,7 @@ sealed class AdvertPause : PlayerState
     {
         var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");
         if (LastAt.TryGetValue(type, out var last) && last + pause - 1 > Tx.Now)
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "조금 전에 알렸습니다. 잠시 뒤에 다시 알려 주세요.");
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "조금 전에 채팅에 올렸습니다. 잠시 뒤에 다시 올려 주세요.");
         LastAt[type] = Tx.Now;
     }
 }

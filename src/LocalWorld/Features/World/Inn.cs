@@ -16,7 +16,7 @@ static class Inn
     {
         const int guestStays = 7 * 24 * 3600;
         if (call.World.IsShared)
-            return "여럿이 함께 사는 세계의 시간은 혼자 건너뛸 수 없습니다.";
+            return "여럿이 함께하는 월드의 시간은 혼자 건너뛸 수 없습니다.";
         var others = call.All<Player>().ToList().FindAll(other => (other.IsOnline || other.LastLogoutAt > call.Now - guestStays)
             // dolls don't count
             && other.Pid != call.Player.Pid && call.Find<Doll>(other.UserSeq) == null);

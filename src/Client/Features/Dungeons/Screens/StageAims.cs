@@ -7,7 +7,7 @@ public class StageAims : Component
     const float Time = 4;
     const uint Defenders = 1;
 
-    const string Cellar = "방마다 몬스터를 모두 쓰러뜨리면 문이 열립니다. 시간 안에 끝 방의 대장까지 이기세요.";
+    const string Cellar = "방마다 몬스터를 모두 쓰러뜨리면 문이 열립니다. 시간 안에 끝 방의 보스까지 이기세요.";
 
     static readonly Dictionary<string, string> aims = new()
     {

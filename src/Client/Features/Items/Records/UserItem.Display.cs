@@ -116,7 +116,7 @@ public partial class UserItem
     /// <summary>The reason why the item has no main action; empty if it has one.</summary>
     public string NO_ACTION_DP => MAIN_ACTION != "" ? ""
         : Row.AVAIL_EQUIP == "Y" ? Texts.Fill("{0}만 장착할 수 있습니다.", Row.OWNER_HERO_NAME)
-        : Row.MATERIAL_FOR_DP is { Length: > 0 } works ? works : Texts.Fill("필요할 때 인벤토리에서 꺼내 씁니다.");
+        : Row.MATERIAL_FOR_DP is { Length: > 0 } works ? works : Texts.Fill("가지고 있으면 필요할 때 쓰입니다.");
 
     public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
     public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");

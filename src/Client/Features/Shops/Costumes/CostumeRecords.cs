@@ -43,7 +43,7 @@ public partial class UserItem
         "WORN" => Texts.Fill(Row.ITEM_TYPE switch { "RIDE" => "타는 중", "PET" => "함께하는 중", _ => "입는 중" }),
         "OWNED" => Texts.Fill("컬렉션에 있음"),
         "SOLD" => Texts.Number(Row.COSTUME_PRODUCT!.PAYMENT_VALUE),
-        _ => Texts.Fill("모험에서"),
+        _ => Texts.Fill("비매품"),
     };
 
     public string COSTUME_BUY_TEXT => Texts.Fill("{0} 구매", Texts.Number(Row.COSTUME_PRODUCT?.PAYMENT_VALUE ?? 0));

@@ -42,7 +42,7 @@ public static class Matches
         if (player.IsWaitingFor(plan.Type, plan.Idx))
             return true;
         if (player.Get<MatchPlace>().BlockedUntil > tx.Now)
-            throw new CallError(ERR_CODE_MATCH_BLOCK, $"다른 사람을 기다리게 해서 잠시 쉬는 중입니다. {BlockTime}초 안에 풀립니다.");
+            throw new CallError(ERR_CODE_MATCH_BLOCK, $"다른 사람을 기다리게 해서 잠시 신청할 수 없습니다. {BlockTime}초 안에 풀립니다.");
         // Leave out members who are offline or seem to have crashed, so that the others needn't wait for them. They stay in
         // the party.
         var companions = player.Companions().Where(member => !member.IsLost);

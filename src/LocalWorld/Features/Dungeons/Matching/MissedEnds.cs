@@ -33,7 +33,7 @@ static class MissedEnds
     internal static void TellInterrupted(Player player, int stageIdx, bool? isGivenBack)
         => Write(player, stageIdx, isGivenBack switch
         {
-            true => "중간에 끊겨서 입장 횟수를 돌려 드렸어요.",
+            true => "중간에 끊겨서 입장 횟수를 돌려드렸어요.",
             false => "중간에 끊겼지만 입장 횟수는 그대로 세었어요.",
             null => "끝나기 전에 자리를 비우셨어요.",
         });
