@@ -107,6 +107,23 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void A_new_hero_goes_on_with_the_story_as_soon_as_he_has_its_level()
+    {
+        const int Cellar = 1015, Wizard = 103, ExpToItsLevel = 200_000;
+        Enter($"quest:{Cellar}:2");
+        var heroes = MainDataManager.unitMgr!;
+        heroes.setLeaderUnit(heroes.getInfoByHero(Wizard)!, false, true);
+        PlayUntil(() => IsInField && ServerHero.Sheet.HeroIdx == Wizard && !MainDataManager.IsLoading(), "other hero");
+        Play(2);
+        Server.Store.Use(tx =>
+        {
+            tx.GetPlayer(UserSeq).Grant(Goods.Exp(ExpToItsLevel), new("TEST"));
+            tx.GetPlayer(UserSeq).Did(new SealMade(1, 1));
+        });
+        PlayUntil(() => Saved(Cellar).Order == 3, "next step", 10);
+    }
+
+    [Fact]
     public void Each_tap_opens_the_screen_that_a_step_is_done_on()
     {
         Enter("quest:1001:5");

@@ -116,7 +116,14 @@ public partial class DefaultQuestController : Component
             shown.setData(quest_info);
     }
 
-    public void LvUp() => ReloadInfo();
+    /// <summary>Called when the main hero has reached a new level, which may be the one that the quest step
+    /// requires.</summary>
+    public void LvUp()
+    {
+        ReloadInfo();
+        if (!countsHere && !IsEndOfStory)
+            SetQuestCondition();
+    }
 
     // Sends a new player directly to the stage of the first quest. Returns whether it did.
     bool MoveStageNow()

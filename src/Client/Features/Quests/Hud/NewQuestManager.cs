@@ -212,7 +212,7 @@ public partial class NewQuestManager : Component
             slot.Destroy();
     }
 
-    public void ReloadQuestSlot() => Slots.ForEach(slot => slot.ReloadInfo());
+    public void ReloadQuestSlot() => Slots.ForEach(slot => slot.LvUp());
 
     public void releaseQuestDic(bool destroy)
     {
