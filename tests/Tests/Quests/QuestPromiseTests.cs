@@ -99,6 +99,22 @@ public sealed class QuestPromiseTests : WorldTest
         Finish(Cellar, Step);
     }
 
+    // He has no gear to spare, which would end the step for the hero who can do it, too.
+    [Fact]
+    public void A_hero_below_the_storys_level_does_not_end_its_steps()
+    {
+        const int Cellar = 1015, Step = 4;
+        StandAt(Cellar, Step);
+        Change(player =>
+        {
+            var (first, second) = (player.MainHero!, player.Heroes.Find(hero => !hero.IsLeader)!);
+            (first.IsLeader, second.IsLeader) = (false, true);
+            player.Did(new Sold(Bread, 1));
+            (first.IsLeader, second.IsLeader) = (true, false);
+        });
+        Assert.Contains("옵션", RefusedFinish(Cellar, Step));
+    }
+
     [Fact]
     public void What_the_story_has_given_to_wear_cannot_be_sold_before()
     {

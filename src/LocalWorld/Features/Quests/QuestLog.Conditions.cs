@@ -38,8 +38,13 @@ public sealed partial class QuestLog
         "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status != GivenUp)
             + Rewarded.Count(quest => StepOf(Tx.Tables, quest, 1)?.QUEST_TYPE == "SUB"),
         "BECAME_FRIENDS" => Player.Get<FriendBook>().With(FriendBook.Friends).Count(),
-        _ => HasAlready(row) ? row.GOAL : 0,
+        // A hero who is too weak for the step may only lack what it needs, such as gear to improve.
+        _ => IsStrongEnough(held) && HasAlready(row) ? row.GOAL : 0,
     });
+
+    // Whether the main hero has the level that the quest's current step requires.
+    bool IsStrongEnough(QuestProgress held)
+        => Player.MainHero?.Level >= StepOf(Tx.Tables, held.QuestIdx, held.Order)?.REQUIRE_LV;
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
