@@ -45,14 +45,16 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     public rk.StageMonster? getFieldBossInfo(int stage_idx, int mob_idx)
         => GetOneRow("STAGE_IDX = ? AND MOB_IDX = ?", stage_idx, mob_idx);
 
-    /// <summary>Returns a spawn of an ordinary monster in the current field. If none lives there, returns one of the
-    /// game's first monster.</summary>
+    /// <summary>Returns a spawn of an ordinary monster in the current field that isn't much stronger than the hero. If none
+    /// lives there, returns one of the game's first monster.</summary>
     public rk.StageMonster? GetAnyMonster()
     {
-        const int FirstMonster = 2001;
+        const int FirstMonster = 2001, MostAbove = 5;
         var field = MainDataManager.areaNpcMgr?.CURRENT_STAGE is { IS_MMO_ONLY: true } stage ? stage.STAGE_IDX : 0;
+        var highest = (MainDataManager.unitMgr?.MAIN_UNIT?.LEVEL ?? 0) + MostAbove;
         return getStageMonsterNoDuplicateByStageIdx(field, withBase: false)
-            .FirstOrDefault(row => row is { QUEST_IDX: 0, MONSTER: { IS_BOSS: false, IS_NAMED: false } })
+            .FirstOrDefault(row => row is { QUEST_IDX: 0, MONSTER: { IS_BOSS: false, IS_NAMED: false } mob }
+                && mob.LEVEL <= highest)
             ?? getMobByMobIdx(FirstMonster);
     }
 
