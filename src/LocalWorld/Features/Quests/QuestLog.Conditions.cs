@@ -94,10 +94,10 @@ public sealed partial class QuestLog
             .Where(row => row.CONDITION_TYPE == "STAGE" && CountOf(held, row) < row.GOAL)).Select(row => row.CONDITION_IDX);
 
     /// <summary>Returns the MOB_IDX of all monsters that the player must still defeat for his current steps, also for what
-    /// they drop.</summary>
+    /// they drop. Leaves out the steps for which the main hero's level is too low.</summary>
     public IEnumerable<int> MonstersToDefeat()
         => from held in Held.Values
-            where held.Status == Open && IsForMainHero(held)
+            where held.Status == Open && IsForMainHero(held) && IsStrongEnough(held)
             from row in RowsOf(Tx.Tables, held.QuestIdx, held.Order)
             let goal = GoalOf(row)
             where goal != null && Counted(held, goal) < goal.GOAL
