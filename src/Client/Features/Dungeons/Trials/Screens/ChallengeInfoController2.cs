@@ -110,7 +110,7 @@ static class AloneGate
             PopupManager.ToastAlert(L.T("현재 지역에서는 입장할 수 없습니다."), "ToastAlertPopup", 2);
         else if (Session.vsession?.userInfo?.IN_PARTY == true)
             PopupManager.showConfirmPopup(L.T("파티 탈퇴"), L.T("입장 시 파티에서 탈퇴됩니다. 입장하시겠습니까?"),
-                () => MainDataManager.getPartyDataManager()?.leaveParty(enter));
+                () => MainDataManager.getPartyDataManager()?.ResetParty(enter));
         else
             enter();
     }
