@@ -55,9 +55,9 @@ public class BagScreenTests() : BagPlayTest(draws: true)
     [Fact]
     public void An_offer_of_better_gear_stays_while_other_loot_passes_until_it_is_declined_or_outdated()
     {
-        const int BetterSword = 14101, Ring = 13301;
+        const int BetterSword = 14101, Ring = 13301, AncientNecklace = 16621;   // Ancient pieces are only materials.
         Enter("meadow");
-        Loot(Goods.Item(RareSword), Goods.Item(Tea), Goods.Item(Sword));
+        Loot(Goods.Item(RareSword), Goods.Item(Tea), Goods.Item(Sword), Goods.Item(AncientNecklace));
         PlayUntil(() => Offered() == RareSword, "offer");
         PlayUntil(() => Lines().Count == 2, "other loot");
         Play(0.3);

@@ -206,7 +206,9 @@ public sealed class GuideTests : HudPlayTest
     public void Better_gear_is_told_of_until_it_is_worn_and_only_to_a_hero_who_has_some()
     {
         const string Slot = "05_06_BEST_EQUIP_GUIDE/Slot";
+        const int AncientNecklace = 16621;   // It is only a material, so nobody can wear it.
         Enter("rider");   // In the starting state "rider", the bag contains a better coat for hero 101.
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(AncientNecklace), new("TEST")));
         PlayUntil(() => Shown(Slot) != null, "word on better gear");
         var heroes = MainDataManager.unitMgr!;
         Play(heroes.getInfoByHero(103)!);

@@ -21,7 +21,7 @@ public partial class ItemDataManager
             return bestItemDic;
         }
         foreach (var owned in userItemList)
-            if (owned.Row is { ITEM_TYPE: { } type } row && ItemProvider.IsEquip(type) && row.Fits(hero.HERO_IDX)
+            if (owned.Row is { AVAIL_EQUIP: "Y", ITEM_TYPE: { } type } row && ItemProvider.IsEquip(type) && row.Fits(hero.HERO_IDX)
                 && (!bestItemDic.TryGetValue(type, out var best) || Rank(owned).CompareTo(Rank(best)) > 0))
                 bestItemDic[type] = owned;
         return bestItemDic;
@@ -101,7 +101,7 @@ public partial class ItemDataManager
 
     /// <summary>Whether looted gear is better than what the main hero wears. Includes gear that any hero can wear, such
     /// as a ring.</summary>
-    public bool checkEquipLootItem(rk.Item row) => MainHero is { } hero && row.Fits(hero.HERO_IDX)
+    public bool checkEquipLootItem(rk.Item row) => MainHero is { } hero && row.AVAIL_EQUIP == "Y" && row.Fits(hero.HERO_IDX)
         && (WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX).FindLast(ui => ui.ITEM_TYPE_IDX == row.ITEM_TYPE_IDX) is not { } worn
             || worn.ITEM_EQUIP_SCORE_SUM < row.EQUIP_SCORE);
 }
