@@ -393,13 +393,20 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown("Better/Wear") != null, "offer in the next field", 10);
     }
 
-    // Each further change would cost gold, and the item's options for good.
+    // Each change costs gold, and the item's options for good. So the hand first takes what the hero wears off the anvil, where
+    // it may still lie from another mode.
     [Fact]
-    public void Once_the_errand_in_the_forge_is_done_its_button_is_no_longer_golden()
+    public void The_errand_in_the_forge_spares_worn_gear_and_once_it_is_done_its_button_is_no_longer_golden()
     {
         const string Mode = "UI Root (Make)/CHANGE/", Go = Mode + "Anvil/Work/Go/On", Result = "ItemRandOptResultPopup/Window/Ok";
         Enter("quest:1015:4");
         ClickSlot(1015);
+        PlayUntil(() => Shown(Mode + "Guide/Hand") != null, "forge");
+        ClickOn(World.FindComponents<SmeltItemSlotController>().First(slot => slot.Object.ActiveInHierarchy
+            && slot.Transform.Bound<rk.InvenSlot>() is { USER_ITEM: { IN_EQUIP_SET: true, IS_AVAIL: true } }).Object);
+        PlayUntil(() => Shown(Go) != null, "worn weapon");
+        Follow(Mode + "Guide/Hand", "options-worn");
+        PlayUntil(() => MakeComposeParent.mainTarget.ITEM_SEQ == 0, "empty anvil", 5);
         Follow(Mode + "Guide/Hand", "options-item");
         PlayUntil(() => Shown(Go) != null, "button");
         Play(0.5);

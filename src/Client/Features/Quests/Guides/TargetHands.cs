@@ -186,10 +186,13 @@ public class ForgeHand : TargetHand
     {
         if (!forge.Alive())
             return null;
-        if (forge.Button.OrNull()?.OnStatus?.FirstOrDefault().OrNull() is { ActiveInHierarchy: true } go)
+        var target = MakeComposeParent.mainTarget;
+        if (forge.Button.OrNull()?.OnStatus?.FirstOrDefault().OrNull() is { ActiveInHierarchy: true } go
+            && (!forge.RisksItems || forge.Suggests(target)))
             return forge.GainsByMore ? NextMaterial.OrNull() ?? go : go;
-        if (MakeComposeParent.mainTarget.IS_AVAIL)
-            // Without materials, the player must take the item off again.
+        if (target.IS_AVAIL)
+            // Without materials, the player must take the item off again. The same goes for one that he would rather not
+            // change, and that still lies there from another mode.
             return auto.OrNull() ?? NextMaterial.OrNull() ?? forge.originDm.OrNull()?.Object;
         if (ElementsOf<rk.InvenSlot>(forge.normalInven).Any(slot => Fits(slot, forge.Suggests)))
             return FirstIn(forge.normalInven, forge.Suggests);
