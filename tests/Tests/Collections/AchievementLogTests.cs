@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Collections;
 /// <summary>Tests the server's handling of achievements, missions and the codex.</summary>
 public sealed class AchievementLogTests : WorldTest
 {
-    const int Hunt = 28001, DailyHunt = 28101, DailySummary = 28100, Capling = 2001, Lanternflower = 2020;
+    const int Hunt = 28001, DailyHunt = 28101, DailySummary = 28100, DailyGift = 28105, Capling = 2001, Lanternflower = 2020;
 
     rk.UserAchievement Goal(int idx) => Read(player => player.Get<AchievementLog>().Records(0).Single(goal => goal.ACHIEVEMENT_IDX == idx));
 
@@ -108,10 +108,25 @@ public sealed class AchievementLogTests : WorldTest
             player.Did(new Sold(10001, 3));
             player.Did(new GaveGifts(3001, 10));
         });
-        foreach (var mission in (int[])[28102, 28104, 28105])
+        foreach (var mission in (int[])[28102, 28104, DailyGift])
             Take(mission);
         var chest = Take(DailySummary);
         Assert.Equal((4, 4, "REWARD_DONE"), (chest.now_value, chest.summary_cnt, chest.status));
+    }
+
+    [Fact]
+    public void Who_has_given_so_much_that_nobody_takes_more_can_still_finish_the_missions_to_give_gifts()
+    {
+        Befriend(3001);
+        Assert.Throws<CallError>(() => Take(DailyGift));
+        Befriend(3002);
+        Take(DailyGift);
+
+        void Befriend(int npc) => Change(player =>
+        {
+            player.Get<Acquaintances>().Raise(player.MainHero!, npc, 7000);
+            player.Did(new Attended());
+        });
     }
 
     [Fact]

@@ -48,6 +48,17 @@ public sealed class Acquaintances : PlayerState
         return presents;
     }
 
+    // When none of the NPCs takes any more gifts from the hero, each day that he comes counts as one. Otherwise he could never
+    // again finish the missions that ask for gifts.
+    [OnDeed]
+    static void CountDay(Player player, Attended deed)
+    {
+        var (tables, known) = (player.Tx.Tables, player.Read<Acquaintances>().All);
+        if (tables.All<Community>().All(row => known.Exists(one => one.HeroIdx == player.MainHero?.HeroIdx
+            && one.NpcIdx == row.NPC_IDX && Needed(tables, one.Rank) == null)))
+            player.Did(new GaveGifts(0, 0));
+    }
+
     [Grants("NPC_EXP")]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {
