@@ -420,6 +420,26 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Equal("ButtonBlue", Shown(Go)!.GetComponent<Sprite>()!.spriteName);
     }
 
+    [Fact]
+    public void The_hand_in_the_forge_leads_to_a_locked_piece_so_that_the_player_learns_why_it_does_not_fit()
+    {
+        const int Ancient = 16121;
+        const string Hand = "UI Root (Make)/FUSION/Guide/Hand", Alert = "NormalAlertPopup/Body/Message";
+        Enter("quest:1018:4");
+        Server.Store.Use(tx =>
+        {
+            var bag = tx.GetPlayer(UserSeq).Get<Bag>();
+            var piece = bag.Items.Single(item => item.ItemIdx == Ancient);
+            piece.IsLocked = true;
+            bag.Changed(piece);
+        });
+        ClickSlot(1018);
+        foreach (var choice in (string[])["weapon", "sealed", "locked"])
+            Follow(Hand, "fusion-" + choice);
+        PlayUntil(() => Shown(Alert) != null, "reason", 5);
+        Assert.Contains("잠금", Read(Alert));
+    }
+
     // The story gives crystals for a good chance. Who chooses another mode, or a crystal without a second of its grade, is led
     // back.
     [Fact]

@@ -193,13 +193,17 @@ public class ForgeHand : TargetHand
         if (target.IS_AVAIL)
             // Without materials, the player must take the item off again. The same goes for one that he would rather not
             // change, and that still lies there from another mode.
-            return auto.OrNull() ?? NextMaterial.OrNull() ?? forge.originDm.OrNull()?.Object;
+            return auto.OrNull() ?? NextMaterial.OrNull() ?? LockedPiece.OrNull() ?? forge.originDm.OrNull()?.Object;
         if (ElementsOf<rk.InvenSlot>(forge.normalInven).Any(slot => Fits(slot, forge.Suggests)))
             return FirstIn(forge.normalInven, forge.Suggests);
         return OtherTab(forge.normalInven, forge).OrNull() ?? FirstIn(forge.normalInven, _ => true);
     }
 
     SceneObject? NextMaterial => FirstIn(forge!.sortInven, ui => !ui.IS_SELECTED_ITEM && forge.Suggests(ui));
+
+    // A piece for the fusion that the player has locked. A click on it tells him so.
+    SceneObject? LockedPiece => forge is not ItemFusionController ? null
+        : SlotWith<rk.InvenSlot>(forge.sortInven, slot => slot.USER_ITEM is { LOCKED_YN: "Y" } ui && forge.Suggests(ui));
 
     // Returns the slot of the first item that fits or, where the work may destroy it, of the one with the lowest grade.
     SceneObject? FirstIn(SceneObject? bag, Predicate<rk.UserItem> isWanted)
