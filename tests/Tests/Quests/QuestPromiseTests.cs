@@ -180,6 +180,7 @@ public sealed class QuestPromiseTests : WorldTest
     // Other recipes take the same materials, so a player may have some left, but too few.
     [Theory]
     [InlineData(1015, 2, 10105, 3)]
+    [InlineData(1015, 5, 10105, 3)]
     [InlineData(Fusion, 3, 10103, 20)]
     [InlineData(Fusion, 4, 10104, 5)]
     public void Who_has_too_little_material_for_the_story_gets_more(int story, int step, int material, int needed)

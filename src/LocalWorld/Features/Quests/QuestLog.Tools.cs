@@ -58,6 +58,8 @@ public sealed partial class QuestLog
         "SEAL_MADE" => tool.Amount,
         "FORGED_MASTERPIECE" => InCheapest("MASTERPIECE", tool.Idx),
         "FORGED_FUSION" => InCheapest("FUSION", tool.Idx),
+        "FORGED_TRANSMISSION" when tool.Idx == Tx.Tables.Number("TRANSMISSION_MATERIAL_IDX")
+            => Tx.Tables.Number("TRANSMISSION_MATERIAL_CNT"),
         _ => 1,
     };
 
