@@ -162,7 +162,9 @@ public sealed class QuestPromiseTests : WorldTest
             var second = player.Heroes.Find(hero => !hero.IsLeader)!;
             (player.MainHero!.IsLeader, second.IsLeader) = (false, true);
         });
-        Assert.Equal(0, CountOf(Sealed));
+        Show();
+        Assert.Equal(0, CountOf(Sealed));   // His level is still too low for the step.
+        Change(player => player.MainHero!.Level = 30);
         Show();
         Assert.Equal((1, 1), (CountOf(Ancient), CountOf(Sealed)));
         Lose();

@@ -35,13 +35,14 @@ public sealed partial class QuestLog
         bool CanLevelUp(Item owned) => owned.Place != Item.InUse && bag.RowOf(owned) is { ITEM_CATEGORY2: "EQUIP", AVAIL_LEVELUP: not "N" };
     }
 
-    /// <summary>Gives the main hero replacements for missing story items that the current step of a quest needs. Does
-    /// so at most once a day.</summary>
+    /// <summary>Gives the main hero replacements for missing story items that the current step of a quest needs, if his
+    /// level is high enough for it. Does so at most once a day.</summary>
     public void ReplaceTools(int questIdx)
     {
         var today = Morning.DayOf(Tx);
         if (!Held.TryGetValue(questIdx, out var held) || !IsOpenStory(held) || Player.MainHero is not { } hero
-            || held.ReplacedOn.GetValueOrDefault(hero.HeroIdx) == today)
+            || held.ReplacedOn.GetValueOrDefault(hero.HeroIdx) == today
+            || hero.Level < StepOf(Tx.Tables, questIdx, held.Order)?.REQUIRE_LV)
             return;
         var uses = ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => CountOf(held, row) < row.GOAL).ToList();
         var missing = ToolsFor(held, uses).FindAll(tool => CountOwned(tool.Idx) < uses.Max(use => NeededFor(use, tool)));
