@@ -205,11 +205,12 @@ public class ForgeHand : TargetHand
     SceneObject? LockedPiece => forge is not ItemFusionController ? null
         : SlotWith<rk.InvenSlot>(forge.sortInven, slot => slot.USER_ITEM is { LOCKED_YN: "Y" } ui && forge.Suggests(ui));
 
-    // Returns the slot of the first item that fits or, where the work may destroy it, of the one with the lowest grade.
+    // Returns the slot of the first item that fits. Worn gear comes before the rest, but where the work may destroy the item,
+    // the one with the lowest grade does.
     SceneObject? FirstIn(SceneObject? bag, Predicate<rk.UserItem> isWanted)
     {
         var best = ElementsOf<rk.InvenSlot>(bag).Where(slot => Fits(slot, isWanted))
-            .OrderBy(slot => forge!.RisksItems ? slot.USER_ITEM.ITEM_GRADE : 0).FirstOrDefault();
+            .OrderBy(slot => forge!.RisksItems ? slot.USER_ITEM.ITEM_GRADE : slot.USER_ITEM.IN_EQUIP_SET ? 0 : 1).FirstOrDefault();
         return best == null ? null : SlotWith<rk.InvenSlot>(bag, slot => slot == best);
     }
 
