@@ -1,3 +1,4 @@
+using Larkfield.LocalWorld;
 using Larkfield.Tests.Social;
 
 namespace Larkfield.Tests.Guilds;
@@ -66,6 +67,8 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
     public void The_tree_and_the_skills_are_cared_for()
     {
         Enter("bid-day");
+        // Another member has already lit the skill that the lesson is about.
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Guild()!.HeldSkills().First().Skill.Until = tx.Now + 3600);
         OpenPlace("Skills");
         Play(0.6);
         Picture("guild-lesson-offered");
