@@ -185,10 +185,14 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
 
-        // Join the other guild. Its screen must open at the first page, although the player last saw the management
-        // page.
-        Server.Call<guild.set_join_type_res>(rival, "IMMEDIATE");
-        Tap(Finder + "Search/Recommended/List/View/Grid/GuildSlot/Free/Join");
+        // Join the other guild, which has invited the player. Its screen must open at the first page, although he last saw
+        // the management page.
+        Server.Call<guild.request_join_res>(rival, Server.Store.Use(tx => tx.GetPlayer(rival).Guild()!.Seq), UserSeq, "G", "");
+        PlayUntil(() => Guilds.getInvitedGuildList().Count > 0, "invitation");
+        Tap(Finder + "Search/Recommended/List/View/Grid/GuildSlot");
+        Tap("OtherGuildInfoPopup/Window/Guest/Free/Join");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Home + "Info/Banner/Name") != null, "first page");
         Assert.True(Shown(Home + "InfoTab")!.GetComponent<Toggle>()!.value);

@@ -78,7 +78,7 @@ public class GuildController : Component
         if (IsInGuild)
             PopupManager.showAlertPopup(L.T("신청 오류"), Error(RkErrors.ERR_CODE_GUILD_ALREADY_IN_GUILD));
         else if (Guilds?.getInvitedGuildList().Exists(inviting => inviting.GUILD_SEQ == guild.GUILD_SEQ) == true)
-            PopupManager.showAlertPopup(L.T("신청 오류"), Error(RkErrors.ERR_CODE_GUILD_ALREADY_INVITED));
+            PopupManager.showAlertPopup2(L.T("신청 오류"), Error(RkErrors.ERR_CODE_GUILD_ALREADY_INVITED), () => AskToAccept(guild));
         else
             Guilds?.JoinGuild(guild, "", cb);
     }
@@ -88,8 +88,14 @@ public class GuildController : Component
         if (IsInGuild)
             PopupManager.showConfirmPopup(L.T("수락 오류"), Error(RkErrors.ERR_CODE_GUILD_ALREADY_IN_GUILD));
         else
-            Ask("길드 초대 수락", "<_NAME_> 길드의 초대를 수락 하시겠습니까?", guild, () => Guilds?.AcceptInvite(guild.GUILD_SEQ));
+            AskToAccept(guild);
     }
+
+    static void AskToAccept(rk.Guild guild) => Ask("길드 초대 수락", "<_NAME_> 길드의 초대를 수락 하시겠습니까?", guild, () =>
+    {
+        PopupManager.close("OtherGuildInfoPopup");   // The news that he has joined would wait for it.
+        Guilds?.AcceptInvite(guild.GUILD_SEQ);
+    });
 
     public void RejectInvite(rk.Guild guild)
         => Ask("길드 초대 거절", "<_NAME_> 길드의 초대를 거절 하시겠습니까?", guild, () => Guilds?.RejectInvite(guild, null));
