@@ -278,6 +278,8 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown(Page) != null, "market");
         Click("UI Root (Trade)/SearchTab");
         Follow("SaleTab/Ask/Hand", "offer-page");
+        Click(Page + "/Bag/WEAPONTab");   // There the page opens for whoever comes from the menu.
+        Follow(Page + "/ToOffer/Hand", "offer-kind");
         Follow(Page + "/ToOffer/Hand", "offer-thing");
         Follow(Page + "/ToOffer/Hand", "offer-price");
         Follow("TradeRegistConfirmPopup/Window/Ok/Ask/Hand", "offer-last");

@@ -120,11 +120,12 @@ public class OfferHand : TargetHand
             return null;
         if (Array.Find([gear, stack], panel => panel.Alive() && panel.ActiveInHierarchy) is { } chosen)
             return chosen.Find("Offer");
-        // Whoever has many of a thing misses one least.
+        // Whoever has many of a thing misses one least. Gear may be the player's best, or locked.
         return SlotsOf(bag.GetComponentBelow<VLTabLayer>().OrNull()?.Object)
+                .Where(slot => slot.Transform.Bound<rk.InvenSlot>()!.ITEM.IsStack)
                 .MaxBy(slot => slot.Transform.Bound<rk.InvenSlot>()!.ITEM_CNT).OrNull()
-            ?? bag.GetComponentsBelow<VLTab>().Find(tab => MainDataManager.itemMgr?.getTradeInvenSlotListByType(tab.TabKey).Count > 0)
-                .OrNull()?.Object;
+            ?? bag.GetComponentsBelow<VLTab>().Find(tab => MainDataManager.itemMgr?.getTradeInvenSlotListByType(tab.TabKey)
+                .Exists(slot => slot.ITEM.IsStack) == true).OrNull()?.Object;
     }
 }
 
