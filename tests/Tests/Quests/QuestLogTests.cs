@@ -204,6 +204,14 @@ public sealed class QuestLogTests : WorldTest
         Finish(Alchemy, 1);
         Finish(Alchemy, 2);
         RefusedFinish(Alchemy, 3);
+        Change(player =>
+        {
+            // Set a crystal without the event, as if the player had done so before the quest began.
+            var bag = player.Get<Bag>();
+            bag.PutCrystal(bag.Items.SelectMany(item => item.Slots).First(slot => slot.Index >= 0),
+                bag.Items.First(item => bag.RowOf(item).ITEM_CATEGORY2 == "CRYSTAL"));
+        });
+        Finish(Alchemy, 3);
 
         Change(player => player.Get<QuestLog>().SkipTo(Guild, withRewards: true));
         Finish(Guild, 1);

@@ -17,6 +17,7 @@ public sealed partial class QuestLog
         "FOUNDED_GUILD" => Player.Guild() != null,   // Being a member of an existing guild counts too.
         // Skills activated by other members count too.
         "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,
+        "CRYSTAL_SET" => Player.Get<Bag>().Items.Any(item => item.Slots.Exists(slot => slot.Index >= 0 && slot.HeldSeq != 0)),
         "CARED_FOR_TREE" => Player.Guild()?.IsTreeFull() == true,   // Others have left him nothing to do.
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
