@@ -95,6 +95,11 @@ local function isGuildGone(kind)
     and MainDataManager.getUserInfoDataManager():getUserInfo().GUILD_SEQ == 0
 end
 
+-- Whether the quest asks for a companion, but none of the player's friends is online.
+local function areFriendsAway(kind)
+  return kind == "JOINED_PARTY" and MainDataManager.getFriendDataManager():getOnlineFriendCnt() == 0
+end
+
 -- Makes the next screen open with the tab of the dungeon or raid that the quest requires.
 local function turnToMode(condition)
   local isRaid = condition.CHECK_TYPE:find("RAID") ~= nil
@@ -142,11 +147,14 @@ function Check(condition)
   elseif screens[kind] then
     if kind == "EQUIPPED" then turnTo(condition.CONDITION_IDX) end
     if kind == "FILLED_CODEX_PAGE" then turnToReward() end
+    local needsFriend = areFriendsAway(kind)
+    if needsFriend then kind = "BECAME_FRIENDS" end
     -- For the task to make a friend, opens the received friend requests or, if there are none, the search for players.
     if kind == "BECAME_FRIENDS" then
       screens[kind].FRIENDS = CountChecker.getCount("FRIEND_REQUESTED_CNT") > 0 and "REQUESTED" or "SEARCH"
     end
     open(screens[kind])
+    if needsFriend then PopupManager.ToastAlert("접속 중인 친구가 없습니다. 새 친구를 사귀어 보세요.") end
   elseif doorOf(condition) then
     open(doorOf(condition))
   elseif kind == "DAILY_QUEST_HAVE" then

@@ -58,6 +58,7 @@ namespace Larkfield.Tests.Scripts
         [InlineData("HERO_RAID", "MOB", "mode HERO_RAID", "tab MODE_LIST RAID_HARD", "screen UI_Raid")]
         [InlineData("CHECK", "Item", "hunt")]
         [InlineData("CHECK", "SUB_QUEST_HAVE", "visit")]
+        [InlineData("CHECK", "JOINED_PARTY", "tab FRIENDS SEARCH", "popup FriendsInfo", "toast 접속 중인 친구가 없습니다. 새 친구를 사귀어 보세요.")]
         [InlineData(null, null, "go")]
         public void Quest_steps_lead_on(string? check, string? condition, params string[] told)
         {
@@ -94,6 +95,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public static void ToastAlert(string msg, float duration = 2) => Lines.Add("toast " + msg);
         public static void setTabMenu(string group, string tab) => Lines.Add($"tab {group} {tab}");
         public static void OpenScreen(string name) => Lines.Add("screen " + name);
+        public static void showPopup(string name, bool isFirst, bool duplication) => Lines.Add("popup " + name);
         public static bool isPopupOn() => false;
     }
 
@@ -116,6 +118,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public static Manager getMatchDataManager() => new();
         public static Manager getPvpDataManager() => new();
         public static Manager getGuildDataManager() => new();
+        public static Manager getFriendDataManager() => new();
         public static Manager getTryCountDataManager() => new();
     }
 
@@ -129,6 +132,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public Row GetInfo(int idx) => new() { CNT = Told.Is("used") ? 1 : 0 };
         public bool haveNewItemByBigTabType(string bag) => Told.Is("new-" + bag);
         public bool CheckVipReward() => Told.Is("vip");
+        public int getOnlineFriendCnt() => 0;
     }
 
     public class Tables
