@@ -72,6 +72,22 @@ public sealed class ScreenTutorialTests : HudPlayTest
         PlayUntil(() => Shown("UI Root (Store)") != null, "shop");
     }
 
+    // It says that one summon a day costs nothing.
+    [Fact]
+    public void The_lesson_in_the_shop_leaves_out_a_summon_that_is_no_longer_free()
+    {
+        const string Ware = "UI Root (Store)/Summons/Ways/SummonWare";
+        Enter("town");
+        MainSceneItem.LoadScenes("UI_Store", true, null, true);
+        PlayUntil(() => Shown(Ware) != null, "shop");
+        MainDataManager.userInfoMgr!.SummonProduct(Shown(Ware)!.Transform.Bound<rk.Product>()!, 0, _ => { });
+        PlayUntil(() => Shown(Ware + "/Wait") != null, "time until the next one");
+        var lesson = PopupManager.showTutorialPopup("TUTORIAL_STORE")!;
+        Play(0.2);
+        lesson.GetComponent<TutorialController>()!.GeScene(lesson.Find("Summon")!);
+        Assert.False(lesson.Alive());
+    }
+
     // Returns the path of the object that the tutorial wants the player to tap.
     static string? Pointed(SceneObject tutorial)
     {
