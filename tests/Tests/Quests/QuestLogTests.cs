@@ -197,7 +197,17 @@ public sealed class QuestLogTests : WorldTest
     [Fact]
     public void What_was_done_ahead_or_is_had_already_counts()
     {
-        const int Alchemy = 1006, Guild = 1009, Tree = 5;
+        const int OldWood = 1003, Ride = 4, FasterSheep = 10702, Alchemy = 1006, Guild = 1009, Tree = 5;
+        Change(player =>
+        {
+            var (log, bag) = (player.Get<QuestLog>(), player.Get<Bag>());
+            log.SkipTo(OldWood, withRewards: true);
+            log.SkipSteps(OldWood, Ride);
+            player.Grant(Goods.Item(FasterSheep), new("TEST"));
+            bag.Wear(player.MainHero!, 1, bag.Items.Single(item => item.ItemIdx == FasterSheep));
+        });
+        Finish(OldWood, Ride);
+
         Change(player => player.Get<QuestLog>().SkipTo(Alchemy, withRewards: true));
         Change(player => player.Did(new Brewed(1)));
         Travel(Town);

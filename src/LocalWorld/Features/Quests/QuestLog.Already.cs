@@ -79,9 +79,11 @@ public sealed partial class QuestLog
 
     Growth? MainGrowth => Player.MainHero is { } hero ? Player.Get<Growth>(hero) : null;
 
+    // Whether the main hero wears this item or one of the same model, such as a faster mount.
     bool Wears(int itemIdx)
     {
-        var bag = Player.Get<Bag>();
-        return bag.Wearings.Any(worn => worn.HeroSeq == Player.MainHero?.Seq && bag.Find(worn.ItemSeq)?.ItemIdx == itemIdx);
+        var (bag, model) = (Player.Get<Bag>(), Tx.Tables.Find<rk.Item>(itemIdx)?.USE_IDX);
+        return bag.Wearings.Any(worn => worn.HeroSeq == Player.MainHero?.Seq && bag.Find(worn.ItemSeq) is { } item
+            && (item.ItemIdx == itemIdx || model > 0 && bag.RowOf(item).USE_IDX == model));
     }
 }
