@@ -97,10 +97,9 @@ public class SocketHand : TargetHand
     {
         if (panel.Find("Crystals") is { ActiveSelf: true } crystals)
             return SlotsOf(crystals).MaxBy(slot => slot.Transform.Bound<rk.InvenSlot>()!.USER_ITEM.Row.GRADE);
-        // The first socket takes any crystal.
-        return panel.Find("Details/List/View/Sections/Sockets/Lines").OrNull()?.Children
-            .Where(socket => socket.ActiveSelf && socket.Transform.Bound<rk.UserItemOpt>() is { OPT_ITEM_SEQ: 0 })
-            .MaxBy(socket => socket.Transform.LocalPosition.Y).OrNull()?.Find("Ask");
+        // Other sockets take only rare crystals.
+        return panel.Find("Details/List/View/Sections/Sockets/Lines").OrNull()?.Children.FirstOrDefault(socket => socket.ActiveSelf
+            && socket.Transform.Bound<rk.UserItemOpt>() is { OPT_ITEM_SEQ: 0, SLOT_CONDITION: "ALL" }).OrNull()?.Find("Ask");
     }
 }
 
