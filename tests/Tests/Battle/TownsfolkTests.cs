@@ -225,9 +225,9 @@ public sealed class TownsfolkTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_is_back_from_a_dungeon_can_be_invited_again()
+    public void Whoever_is_back_from_a_dungeon_can_be_invited_again_and_come_along_to_the_next()
     {
-        const int Mill = 1101;
+        const int Mill = 1101, Terrace = 1009;
         EnterMeadow();
         Pass(10);
         var doll = Dolls.Awake.First(Battles.IsFree);
@@ -239,6 +239,12 @@ public sealed class TownsfolkTests : IDisposable
         Battles.Expel(doll);
         ConnectedTest.StepUntil(Battles, () => Battles.IsFree(doll));
         Invite();
+        world.Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(userSeq);
+            Parties.Join(Parties.Open(player), tx.GetPlayer(doll));
+            Assert.True(player.Apply(new("PVP", 1, Terrace, SideSize: 3)));
+        });
 
         void Invite() => world.Server.Call<RC.party.invite_user_res>(userSeq, doll);
     }

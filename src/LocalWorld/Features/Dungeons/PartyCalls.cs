@@ -210,10 +210,14 @@ static class PartyCalls
             ? call.GetPlayer(userSeq) : throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
     }
 
-    // Whether players can join a party in the player's current stage. After a match, a doll is in no stage until it is
-    // needed again, although `Stage` still names the last one.
-    static bool AllowsParty(Player player) => player.Tx.World.Places.Find(player.Stage)?.REQ_PARTY != "N"
-        || player.Tx.Find<Doll>(player.UserSeq) != null && player.Tx.World.Battles.IsFree(player.UserSeq);
+    // Whether players can join a party in the player's current stage.
+    static bool AllowsParty(Player player)
+        => player.Tx.World.Places.Find(player.Stage)?.REQ_PARTY != "N" || IsRestingDoll(player);
+
+    /// <summary>Whether the player is a doll in no stage. After a match, a doll rests until it is needed again, although
+    /// `Stage` still names the last one.</summary>
+    internal static bool IsRestingDoll(Player player)
+        => player.Tx.Find<Doll>(player.UserSeq) != null && player.Tx.World.Battles.IsFree(player.UserSeq);
 
     static rk.PartyInfo Record(Transaction tx, Party party)
     {

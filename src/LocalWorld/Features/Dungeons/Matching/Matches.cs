@@ -105,7 +105,7 @@ public static class Matches
     // Whether the member could be matched now: has a hero, isn't in another match, and is in a stage from which matches
     // can be entered.
     static bool MayWait(Player member) => member.MainHero != null && member.Match() is null or { IsOver: true }
-        && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
+        && (member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N" || PartyCalls.IsRestingDoll(member));
 
     /// <summary>Withdraws the player's application for a mode or, if a match has already been found, declines
     /// it.</summary>
