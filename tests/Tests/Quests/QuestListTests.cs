@@ -106,21 +106,27 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.True(Slot(quest)!.IS_FOCUSED());
     }
 
-    [Fact]
-    public void A_new_hero_goes_on_with_the_story_as_soon_as_he_has_its_level()
+    // One step is done on a screen, the other by his being in the town.
+    [Theory]
+    [InlineData(1015, 2)]
+    [InlineData(1012, 4)]
+    public void A_new_hero_goes_on_with_the_story_as_soon_as_he_has_its_level(int quest, int order)
     {
-        const int Cellar = 1015, Wizard = 103, ExpToItsLevel = 200_000;
-        Enter($"quest:{Cellar}:2");
+        const int Wizard = 103, ExpToItsLevel = 200_000;
+        Enter($"quest:{quest}:2");
         var heroes = MainDataManager.unitMgr!;
         heroes.setLeaderUnit(heroes.getInfoByHero(Wizard)!, false, true);
         PlayUntil(() => IsInField && ServerHero.Sheet.HeroIdx == Wizard && !MainDataManager.IsLoading(), "other hero");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().SkipSteps(quest, order));
+        MainDataManager.questMgr!.loadUserQuest(null, false, true);
         Play(2);
+        Assert.Equal(order, Saved(quest).Order);
         Server.Store.Use(tx =>
         {
             tx.GetPlayer(UserSeq).Grant(Goods.Exp(ExpToItsLevel), new("TEST"));
             tx.GetPlayer(UserSeq).Did(new SealMade(1, 1));
         });
-        PlayUntil(() => Saved(Cellar).Order == 3, "next step", 10);
+        PlayUntil(() => Saved(quest).Order == order + 1, "next step", 10);
     }
 
     [Fact]

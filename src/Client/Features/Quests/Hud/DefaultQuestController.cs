@@ -28,6 +28,9 @@ public partial class DefaultQuestController : Component
     // Whether the slot lists the step's conditions, which then complete the step when they are met.
     bool countsHere;
 
+    // Whether the hero's level was too low for the quest step when its start was due.
+    bool waitsForLevel;
+
     // Whether the server has refused to complete the quest step. The player's next tap tries again.
     bool wasRefused;
 
@@ -116,13 +119,16 @@ public partial class DefaultQuestController : Component
             shown.setData(quest_info);
     }
 
-    /// <summary>Called when the main hero has reached a new level, which may be the one that the quest step
-    /// requires.</summary>
+    /// <summary>Called when the main hero has reached a new level. Starts the quest step if it had to wait for that
+    /// level.</summary>
     public void LvUp()
     {
         ReloadInfo();
-        if (!countsHere && !IsEndOfStory)
-            SetQuestCondition();
+        if (!waitsForLevel || main_quest?.IS_LV_DOABLE != true)
+            return;
+        waitsForLevel = false;
+        // Not at once: if the player has changed his hero, the list is about to replace this slot, and the new one starts it.
+        VLUtil.Invoke2(this, Start2, 0, "");
     }
 
     // Sends a new player directly to the stage of the first quest. Returns whether it did.
@@ -192,6 +198,7 @@ public partial class DefaultQuestController : Component
         var isInStage = here != null && (step.LOC_TARGET_IDX == here.STAGE_IDX || held.QUEST_TYPE == "STAGE"
             && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX)?.BASE_STAGE_IDX == here.BASE_STAGE_IDX);
         Object.Name = default_name;
+        waitsForLevel = !held.IS_LV_DOABLE;
         if (!qcic.Alive())
             return;
         var wasShown = qcic.Object.ActiveSelf;
