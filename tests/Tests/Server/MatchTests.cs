@@ -315,7 +315,8 @@ public sealed class MatchTests : WorldTest
         Server.Call<match.set_hold_all_ready_match_res>(friend, 0);
         Assert.True(Apply(UserSeq, Dungeon));
         client.Ask("user.get_field");
-        Assert.Contains(client.Pushes, push => push.GetProperty("Type").GetString() == "LUA");   // says who is reading
+        var notice = client.Pushes.Find(push => push.GetProperty("Type").GetString() == "LUA");
+        Assert.Contains(Of(friend, player => player.Name), notice.GetProperty("StringValue2").GetString());
     }
 
     [Fact]

@@ -261,6 +261,17 @@ public sealed class ProxyTests : IDisposable
     }
 
     [Fact]
+    public void Guests_hear_that_the_owner_closes_the_world()
+    {
+        using var shared = new TestWorld(options => options with { IsShared = true });
+        using var guest = new BareClient(shared.Server).Open().SignIn(shared.CreatePlayer());
+        shared.Restart();
+        while (guest.ReadReply().Body.GetProperty("Type").GetString() != "OP_KICKED")
+        {
+        }
+    }
+
+    [Fact]
     public void Pushes_reach_a_client_that_has_closed_its_connection_and_opened_it_again()
     {
         client.Open();
