@@ -51,11 +51,10 @@ public sealed class CompanyRoadTests : StoryPlayTest
         PlayStory(Yesterday, 0, 100);
     }
 
-    // The cases are a hunt, a dungeon, an escort and the tower.
+    // The cases are a hunt, a dungeon and the tower.
     [Theory]
     [InlineData(1001, 3, 1002)]
     [InlineData(1005, 4, 1101)]
-    [InlineData(1008, 3, 1006)]
     [InlineData(1010, 3, 1211)]
     public void Whoever_is_cut_off_in_a_quest_goes_on_with_it(int quest, int order, int stage)
     {
@@ -64,5 +63,58 @@ public sealed class CompanyRoadTests : StoryPlayTest
         StartAgain();
         Picture($"again-{quest}");
         PlayStory(quest, 0, 400);
+    }
+
+    // The monsters that he has beaten are back in the wood. The line then has to lead to them again, after a single click.
+    [Theory]
+    [InlineData("door", 0)]
+    [InlineData("companion", 0)]
+    [InlineData("restart", 3)]
+    public void Whoever_leaves_an_escort_halfway_is_led_through_it_again(string way, int crows)
+    {
+        const int Quest = 1008, Escort = 3, Town = 1001;
+        Enter($"quest:{Quest}:{Escort}");
+        PlayOn(Quest, () => Count("MOB_이끼뿔") == 2 && Count("MOB_밤까마귀") == crows, "half of the way");
+        if (way == "restart")
+            StartAgain();
+        else if (way == "companion")
+            FollowFriendTo(Town);
+        else
+        {
+            Click(Root + "BattleMode/TopRight/Exit");
+            Play(0.5);
+            Click("ExitStagePopup" + Ok);
+        }
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, "town");
+        Play(2);
+        ClickSlot(Quest);
+        PlayUntil(() =>
+        {
+            if (World.FindComponents<QuestDialogueController>().Any(talk => talk.Object.ActiveInHierarchy))
+                ClickAt(new(640, 400));
+            return Saved(Quest).Order > Escort;
+        }, "end of the way", 150);
+
+        int Count(string what) => Server.Store.Use(tx
+            => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[Quest].Counts.GetValueOrDefault(what));
+    }
+
+    void FollowFriendTo(int stage)
+    {
+        var friend = Outside.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx =>
+        {
+            tx.GetPlayer(friend).GoOnline();
+            tx.GetPlayer(friend).Admit(stage);
+            Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)), tx.GetPlayer(friend));
+        });
+        VLTabManager.setTabMenu("FRIENDS", "PARTY");
+        PopupManager.showPopup("FriendsInfo");
+        PlayUntil(() => Button().Alive(), "companion");
+        ClickOn(Button()!);
+
+        static SceneObject? Button() => World.FindComponents<PartyUserController>()
+            .Select(row => row.Object.Find("Others/OutOfModes/Follow"))
+            .FirstOrDefault(button => button.Alive() && button.ActiveInHierarchy);
     }
 }

@@ -137,26 +137,6 @@ public sealed class QuestLogTests : WorldTest
         Assert.Throws<CallError>(() => Server.Call<quest.quest_done_res>(friends[1], First, 3));
     }
 
-    // When he comes back, so do the monsters that he has already beaten.
-    [Fact]
-    public void Who_follows_a_companion_out_of_an_escort_begins_it_anew()
-    {
-        const int NightPath = 1006, Saddle = 1008, Escort = 3;
-        var friend = Local.CreatePlayer("near", "곁이");
-        Server.Store.Use(tx =>
-        {
-            Parties.Join(Parties.Open(tx.GetPlayer(friend)), tx.GetPlayer(UserSeq));
-            tx.GetPlayer(friend).GoOnline();
-            tx.GetPlayer(friend).Admit(Town);
-            var log = tx.GetPlayer(UserSeq).Get<QuestLog>();
-            log.SkipTo(Saddle, withRewards: true);
-            log.SkipSteps(Saddle, Escort);
-            tx.GetPlayer(UserSeq).Admit(NightPath);
-        });
-        Assert.True(Server.Call<user.follow_enter_res>(UserSeq, friend).q_load);
-        Assert.Equal(Escort - 1, Read(player => player.Get<QuestLog>().Held[Saddle].Order));
-    }
-
     [Fact]
     public void The_quest_of_a_dungeon_leaves_the_list_with_the_dungeon()
     {

@@ -95,6 +95,21 @@ public sealed partial class QuestLog : PlayerState
         }
     }
 
+    // Clears the counts of a step that must be done without leaving its stage when the player enters it again. The monsters that
+    // he has beaten are back there, however he has left, and the hero must be led to them.
+    [OnDeed]
+    static void BeginStepAnew(Player player, Admitted entry)
+    {
+        var log = player.Get<QuestLog>();
+        foreach (var step in log.StepsBoundTo(entry.StageIdx))
+            if (log.Held[step.QUEST_IDX] is var held && log.MissingFor(held, step) != null)
+                log.GoTo(held, held.Order);
+    }
+
+    // Returns the open steps that must be done without leaving this stage.
+    List<Quest> StepsBoundTo(int stageIdx)
+        => [.. OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx)];
+
     // Removes stage quests at login, because the last session may have ended inside a dungeon.
     [OnDeed]
     static void DropStageQuests(Player player, SignedIn deed)
@@ -189,8 +204,7 @@ public sealed partial class QuestLog : PlayerState
     /// leaving it.</summary>
     public void Leave(int stageIdx)
     {
-        foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
-            FallBack(step);
+        StepsBoundTo(stageIdx).ForEach(FallBack);
         Player.RefreshSheet();
     }
 

@@ -129,14 +129,9 @@ static class PlaceCalls
         if (!call.Player.Companions().Contains(leader))
             throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
         Gates.MustMayLeave(call.Player);
-        var left = call.Player.Stage;
-        call.Player.Get<QuestLog>().Leave(left);
         var to = call.Player.Admit(leader.Stage, leader.Channel, beside: leaderSeq);
         call.Player.PushZone(to);
-        return new()
-        {
-            _0 = true, _1 = HasQuestIn(call.Player, left), _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level,
-        };
+        return new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
     }
 
     static Stage Find(Call call, int stageIdx)
