@@ -122,6 +122,7 @@ public sealed class GuideTests : HudPlayTest
     {
         long Gold() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));
         Enter("town");
+        Assert.True(IsMarkedInMenu());
         PopupManager.showPopup("MyDetailPopup");
         Play(1);
         if (Shown("NormalAlertPopup2") != null || Shown("NormalAlertPopup") != null)
@@ -147,6 +148,17 @@ public sealed class GuideTests : HudPlayTest
         Click("PublisherPages/GuidePage/Window/Close");
         Play(1);
         Assert.False(PopupManager.hasPopup("GuideKitReceivePopup"));
+        PopupManager.close(isAll: true);
+        Assert.False(IsMarkedInMenu());
+
+        bool IsMarkedInMenu()
+        {
+            PopupManager.showPopup("GameMenu");
+            Play(0.5);
+            var isMarked = Shown("GameMenu/Window/Hero/Entries/Guide/Dot/Dot") != null;
+            PopupManager.close("GameMenu");
+            return isMarked;
+        }
     }
 
     [Fact]
