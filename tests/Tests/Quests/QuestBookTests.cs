@@ -127,11 +127,12 @@ public sealed class QuestBookTests : QuestPlayTest
     }
 
     [Fact]
-    public void A_reward_taken_in_the_book_brings_the_next_quest_into_the_field()
+    public void A_reward_taken_in_the_book_brings_the_next_quest_and_tells_once_what_it_opens()
     {
-        Enter("quest:1005:5");
-        PlayUntil(() => Slot(1005).Alive(), "first slot");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Finish(1005, 5));
+        var news = new HashSet<SceneObject>();   // what was announced as open: the errand board
+        Enter("quest:1003:7");
+        PlayUntil(() => Slot(1003).Alive(), "first slot");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Finish(1003, 7));
         MainDataManager.getQuestDataManager()!.loadUserQuest(null, false, true);
         Play(1);
         long Gold() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));
@@ -141,12 +142,24 @@ public sealed class QuestBookTests : QuestPlayTest
         Play(0.5);
         Picture("BookReward");
         Click(Pages + "Right/Take/Button");
-        PlayUntil(() => Saved(1005).Status == QuestLog.RewardDone, "reward");
-        Play(1);
+        PlayUntil(() => Saved(1003).Status == QuestLog.RewardDone, "reward");
+        Watch(1);
         Assert.True(Gold() > gold);
         Assert.NotNull(Shown(Pages + "Right/Over"));
         PressBack();
-        PlayUntil(() => Slot(1006).Alive(), "next quest in the field");
-        Assert.False(Slot(1005).Alive());
+        PlayUntil(() => Slot(1004).Alive(), "next quest in the field");
+        Assert.False(Slot(1003).Alive());
+        Watch(8);
+        Assert.Single(news);
+
+        void Watch(double seconds)
+        {
+            for (; seconds > 0; seconds -= 0.1)
+            {
+                Play(0.1);
+                if (World.Find("ContentsOpenPopup").OrNull() is { } popup)
+                    news.Add(popup);
+            }
+        }
     }
 }
