@@ -19,6 +19,8 @@ public partial class UserInfoDataManager
     public void BuyProduct(rk.Product prd, int count, Action<int, bool>? cb)
     {
         var (bought, isMailed, uncover) = (0, false, Cover());
+        // Also tells the player of his purchase if the account can't be loaded.
+        var tell = Once(uncover + (() => cb?.Invoke(bought, isMailed)));
         BuyNext();
 
         void BuyNext() => store.buy_product(Server, prd.PRODUCT_IDX, OnReply<store.buy_product_res>(reply =>
@@ -43,13 +45,9 @@ public partial class UserInfoDataManager
             else
                 loadUserAccountInfo(() =>
                 {
-                    MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, () =>
-                    {
-                        uncover();
-                        cb?.Invoke(bought, isMailed);
-                    }, uncover);
+                    MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, tell, tell);
                     VLLogUtil.SendBuyProductLog(prd.PRODUCT_IDX);
-                }, uncover);
+                }, tell);
         }
     }
 
