@@ -212,7 +212,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
             Server.Call<guild.check_attendance_res>(member, seq);
         Server.Store.Use(tx =>
         {
-            tx.Find<Guild>(seq)!.Earn(gold: 6000, exp: 1500);
+            tx.Find<Guild>(seq)!.Earn(gold: 100_000, exp: 100_000);
             tx.MoveClock(TimeSpan.FromDays(1));
             return 0;
         });
@@ -231,11 +231,10 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap(Home + "Staff/Tabs/ManageTab");
         Tap(Home + "Manage/Rules/LevelUpNow/LevelUp");
         Picture("guild-level-asked");
-        Tap("NormalConfirmPopup2/Body/Window/Ok");
-        PlayUntil(() => Guilds.getUserGuild().LEVEL == 2, "level");
+        RaiseOnSlowLine();
+        Assert.Equal((95_000, 99_300), Server.Store.Use(tx => (tx.Find<Guild>(seq)!.Gold, tx.Find<Guild>(seq)!.Exp)));
         Play(0.5);
         Picture("guild-level");
-        Assert.Equal((1000, 800), Server.Store.Use(tx => (tx.Find<Guild>(seq)!.Gold, tx.Find<Guild>(seq)!.Exp)));
         Play(3);
         Tap(Home + "Manage/Emblem");
         PlayUntil(() => Guilds.getEmblemList().Count > 6, "emblems of the second level");
@@ -253,6 +252,28 @@ public sealed class GuildPlayTests : CompanyPlayTest
         PlayUntil(() => Shown("UI_Store") != null, "store");
         Play(1);
         Picture("guild-store");
+    }
+
+    // Confirms the question about the guild's next level three times. The game learns late that the guild has risen.
+    void RaiseOnSlowLine()
+    {
+        const string Question = "NormalConfirmPopup2/Body/Window/";
+        var answer = new TaskCompletionSource();
+        Switches.Next(new() { Method = "guild.get_guild_info", After = answer.Task });
+        IsReplyHeldBack = true;
+        for (var i = 0; i < 2; i++)
+        {
+            Click(Question + "Ok");
+            Play(0.5);
+            Click(Home + "Manage/Rules/LevelUpNow/LevelUp");
+            Play(0.5);
+        }
+        answer.SetResult();
+        IsReplyHeldBack = false;
+        PlayUntil(() => Guilds.getUserGuild().LEVEL == 2, "level");
+        Click(Question + "Ok");   // The question still named the old price, so the player is asked again.
+        Play(0.5);
+        Click(Question + "Cancel");
     }
 
     long Tokens() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GTK"));

@@ -250,6 +250,11 @@ public class GuildController : Component
 
     void PayForLevel(rk.LevelExp cost)
     {
+        if (Own.LEVEL != cost.LEVEL)
+        {
+            GuildLevelUp();   // The guild has risen since the question, so ask again with the new price.
+            return;
+        }
         if (!CostUtil.checkGuildCost(cost.COST_TYPE, cost.COST_VALUE))
         {
             PopupManager.showAlertPopup(L.T("비용 부족"), L.T("길드 자금이 부족하여 길드 레벨업을 할 수 없습니다."));
