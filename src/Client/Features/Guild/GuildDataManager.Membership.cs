@@ -22,7 +22,7 @@ public partial class GuildDataManager
         {
             if (!reply.result)
                 return;
-            loadGuildInfo(null, true);
+            LoadGuildInfo(null, loadMember: true, isCovered: true);   // Until then, the page offers to found one.
             SoundGroups.Play(Sounds + "Generate");
         }));
         return true;
@@ -30,7 +30,7 @@ public partial class GuildDataManager
 
     /// <summary>Asks whether a guild name is free. `cb` runs when it is.</summary>
     public void checkDuplicatedName(string? name, Action? cb)
-        => guild.check_guild_name(Server, name, OnReply<guild.check_guild_name_res>(reply =>
+        => guild.check_guild_name(Server, name, OnCoveredReply<guild.check_guild_name_res>(reply =>
     {
         if (reply.result)
             PopupManager.showAlertPopup(L.T("생성 오류"), L.T(RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_NAME_EXIST]));

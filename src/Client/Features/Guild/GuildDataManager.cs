@@ -44,10 +44,10 @@ public partial class GuildDataManager : DataManager
 
     /// <summary>Loads the guild. For guild members, `cb` runs only after the number of online members and the guild
     /// tree have been loaded too.</summary>
-    public void loadGuildInfo(Action? cb, bool loadMember) => LoadGuildInfo(cb, loadMember, refused: null);
+    public void loadGuildInfo(Action? cb, bool loadMember) => LoadGuildInfo(cb, loadMember);
 
-    void LoadGuildInfo(Action? cb, bool loadMember, Action? refused)
-        => guild.get_guild_info(Server, OnReply<guild.get_guild_info_res>(reply =>
+    void LoadGuildInfo(Action? cb, bool loadMember, Action? refused = null, bool isCovered = false)
+        => guild.get_guild_info(Server, OnCoveredReply<guild.get_guild_info_res>(reply =>
     {
         if (!reply.result)
         {
@@ -74,7 +74,7 @@ public partial class GuildDataManager : DataManager
                 loadRequestedUserList(null);
         }
         onMyGuildUpdated.Raise();
-    }));
+    }, isCovered: isCovered));
 
     // Stores a new guild record. If it is the same guild, the rank and the number of online members are copied from the
     // old record, because the new one lacks them.

@@ -214,12 +214,18 @@ public partial class UnitDataManager : DataManager
 
     /// <summary>Buys a hero. When `cb` runs, the new hero, its equipment and its talents are loaded.</summary>
     public void buyHero(int hero_idx, Action? cb = null)
-        => unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
     {
-        if (!reply.result)
-            return;
-        updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
-        // Load the last stage of each hero again, so that the new hero is included.
-        loadAllHeroRecentStagesAndChangeAvailable(null);
-    }));
+        var uncover = Cover();
+        unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
+        {
+            if (!reply.result)
+            {
+                uncover();
+                return;
+            }
+            updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(uncover + cb, uncover), failed: uncover), uncover);
+            // Load the last stage of each hero again, so that the new hero is included.
+            loadAllHeroRecentStagesAndChangeAvailable(null);
+        }, uncover));
+    }
 }

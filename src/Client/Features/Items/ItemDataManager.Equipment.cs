@@ -91,7 +91,8 @@ public partial class ItemDataManager
     void ReloadWorn(int newBattlePower, int scoreGain, bool updateStat, Action? cb) => Reload(() =>
     {
         Heroes?.SetBattlePower(newBattlePower, scoreGain, updateStat, 0);
-        Heroes?.loadUnitEquipSetList(cb, newBattlePower, () => SyncFailed(null));
+        var uncover = Cover();   // Until the sets are there, the buttons offer the same again.
+        Heroes?.loadUnitEquipSetList(uncover + cb, newBattlePower, uncover + (() => SyncFailed(null)));
     });
 
     public void changeSkinHideToUnit(long unit_seq, rk.UserItem ui, int setting_idx, Action? cb)

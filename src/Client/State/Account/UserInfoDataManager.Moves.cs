@@ -65,8 +65,10 @@ public partial class UserInfoDataManager
         }
         KBattleScript.SetHoldLoading(true);
         (isWarpAsked, isWarpEffectOver) = (true, false);
+        MainDataManager.StartLoading(true, false);
         user.warp_to(Server, stage_idx, npc_idx, mob_idx, target_seq, (reply, error) =>
         {
+            MainDataManager.StartLoading(false, false);
             isWarpAsked = false;
             if (MainDataManager.instance.OrNull()?.IsError(error) != false || !reply.result)
             {

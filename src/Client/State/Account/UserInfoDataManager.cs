@@ -51,6 +51,14 @@ public partial class UserInfoDataManager : DataManager
         onUserAccountInfoUpdate.Raise();
     });
 
+    /// <summary>Loads the player's account, and covers the screen until then. Use it after a purchase that changes the next
+    /// one's price.</summary>
+    internal void LoadPaidAccount(Action? cb)
+    {
+        var uncover = Cover();
+        loadUserAccountInfo(uncover + cb, uncover);
+    }
+
     /// <summary>Loads another player's profile. Runs `cb` if the player exists, else `cb2`.</summary>
     public void loadUserInfoBySeq(long user_seq, long hero_idx, Action? cb, Action? cb2)
     {

@@ -149,12 +149,12 @@ public partial class AchievementInfoController : Component
             || !CostUtil.checkCostAndGo(player.ACHV_LEVEL_UP_COST_TYPE, player.ACHV_LEVEL_UP_COST, closePopup: true))
             return;
         var account = MainDataManager.getUserInfoDataManager()!;
-        account.AchieveLevelUp(() => account.loadUserAccountInfo(() =>
+        account.AchieveLevelUp(() => account.LoadPaidAccount(() =>
         {
             if (MainDataManager.getUnitDataManager() is { MAIN_UNIT: { } hero } heroes)
                 heroes.SetEquipSetStat(hero.EQUIP_SETTING_IDX, -1);
             ToastFor("AchieveLevelUpResultPopup", account.getUserInfo());
-        }, null));
+        }));
     }
 
     static void OpenFor(string popup, object record)
