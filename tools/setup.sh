@@ -40,13 +40,16 @@ as_root=()
 may_install=
 if command -v apt-get >/dev/null && "${as_root[@]}" true 2>/dev/null; then
   may_install=yes
-  "${as_root[@]}" apt-get update -qq
+  "${as_root[@]}" apt-get update -qq || true   # a source that is gone doesn't keep the others from being used
 fi
 # Newer releases call libasound2 libasound2t64. Where several packages provide the old name, as in Ubuntu, apt refuses it.
-! apt-cache show libasound2t64 >/dev/null 2>&1 || missing=("${missing[@]/%libasound2/libasound2t64}")
+if apt-cache show libasound2t64 >/dev/null 2>&1; then
+  missing=("${missing[@]/%libasound2/libasound2t64}")
+fi
 if [ -z "$may_install" ]; then
   echo "setup: please install these, by their names in Debian: ${missing[*]}" >&2
   exit 1
 fi
 echo "Installing ${missing[*]} ..." >&2
-"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-remove --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}" >/dev/null
+"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-remove --no-install-recommends \
+  -o DPkg::Lock::Timeout=300 "${missing[@]}" >/dev/null
