@@ -1,9 +1,15 @@
 #!/usr/bin/env bash
 # Builds the game into build/game and its content into build/content. Takes milliseconds when nothing changed.
+# With --or-old, an update that can't be built is no error if the game from before it can start.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 built=build/game/built   # written last, so a build that was broken off is made again
 newer() { find src Directory.*.props \( -name bin -o -name obj \) -prune -o -newer "$1" "${@:2}"; }
+# Whoever has changed the program himself wants to see its errors, not the old game.
+has_old_game() {
+  [ -f "$built" ] && [ -f build/content/built ] && [ -z "$(find build/game -type f -newer "$built" -print -quit)" ] &&
+    [ -z "$(git status --porcelain src 2>/dev/null)" ]
+}
 if [ ! -f "$built" ] || [ -n "$(newer "$built" -print -quit)" ]; then
   echo "Building the program ..." >&2
   mkdir -p build
@@ -11,9 +17,9 @@ if [ ! -f "$built" ] || [ -n "$(newer "$built" -print -quit)" ]; then
   trap 'rm -f "$started"' EXIT
   trap 'exit 130' INT   # the player has ended it
   if ! dotnet publish src/Desktop -m:1 -v q --nologo -clp:NoSummary; then
-    # An update may need packages that can't be fetched now. But whoever changes the program wants to see its errors.
-    [ -f "$built" ] && [ -f build/content/built ] && [ -z "$(find build/game -type f -newer "$built" -print -quit)" ] &&
-      [ -z "$(git status --porcelain src 2>/dev/null)" ] || exit 1
+    if [ "${1:-}" != --or-old ] || ! has_old_game; then
+      exit 1
+    fi
     echo "The update can't be built: see above. The game starts as it was before." >&2
     exit 0
   fi
