@@ -312,10 +312,11 @@ public sealed class MatchTests : WorldTest
     {
         Befriend();
         using var client = SignedInClient();
-        Server.Call<match.set_hold_all_ready_match_res>(friend, 0);
         Assert.True(Apply(UserSeq, Dungeon));
+        Server.Call<match.set_hold_all_ready_match_res>(friend, 0);
+        Pass(8);
         client.Ask("user.get_field");
-        var notice = client.Pushes.Find(push => push.GetProperty("Type").GetString() == "LUA");
+        var notice = Assert.Single(client.Pushes, push => push.GetProperty("Type").GetString() == "LUA");
         Assert.Contains(Of(friend, player => player.Name), notice.GetProperty("StringValue2").GetString());
     }
 

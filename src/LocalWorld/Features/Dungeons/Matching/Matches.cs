@@ -63,11 +63,6 @@ public static class Matches
             member.Get<MatchPlace>().Applications.Add(application.Seq);
             member.Push(new("MATCH_START", isDirect ? "DIRECT" : "") { StringValue = plan.Type, IntValue = plan.Idx });
         }
-        if (members.Find(member => member != player && member.Get<MatchHolds>().SceneUntil > tx.Now) is { } reader)
-            player.Push(new("LUA", "NoticeMsgDisplayer")
-            {
-                StringValue = "NoticeBanner", StringValue2 = $"<{reader.Name}>님이 이야기를 읽고 있습니다. 다 읽으면 함께 들어갑니다.",
-            });
         Matchmaker.Wake(tx);
         return true;
     }

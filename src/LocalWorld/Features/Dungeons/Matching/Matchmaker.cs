@@ -25,6 +25,7 @@ static class Matchmaker
         foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
             Matches.Expire(match);
         WithdrawLost(tx);
+        NameReaders(tx);
         var waiting = tx.All<MatchApplication>().ToList().FindAll(application => application.Members.TrueForAll(IsFree));
         foreach (var direct in waiting.Where(application => application.IsDirect))
             // check again, because an earlier match in this loop may have taken these players
@@ -50,6 +51,25 @@ static class Matchmaker
             if (application.Members.Select(tx.GetPlayer).FirstOrDefault(member => member.IsLost) is { } lost
                 && lost.Match() is not { HasBegun: false })   // such a match ends by itself
                 Matches.Withdraw(application, lost, Matches.Reason.NoAnswer);
+    }
+
+    // Tells the leaders of waiting parties which member is still reading a talk or lesson. Waits some seconds, because the
+    // member may be about to finish, and the leader is just reading that he has applied.
+    static void NameReaders(Transaction tx)
+    {
+        const int patience = 3, secondsToRead = 5;
+        foreach (var application in tx.All<MatchApplication>().ToList()
+            .FindAll(application => !application.HasNamedReader && tx.Now - application.Since >= patience))
+            if (application.Members.Skip(1).Select(tx.GetPlayer)
+                .FirstOrDefault(member => member.Get<MatchHolds>().SceneUntil > tx.Now) is { } reader)
+            {
+                application.HasNamedReader = true;
+                tx.GetPlayer(application.Members[0]).Push(new("LUA", "NoticeMsgDisplayer")
+                {
+                    StringValue = "NoticeBanner", IntValue = secondsToRead,
+                    StringValue2 = $"<{reader.Name}>님이 이야기를 읽고 있습니다. 다 읽으면 함께 들어갑니다.",
+                });
+            }
     }
 
     // Forms one match from the players in the queue. Returns false if none is possible yet.
