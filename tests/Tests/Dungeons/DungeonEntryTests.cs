@@ -64,17 +64,32 @@ public sealed class DungeonEntryTests : WorldTest
         Assert.Equal(mayFight, refusal == null);
     }
 
+    [Fact]
+    public void A_leader_reads_which_quest_his_companion_has_to_finish_first()
+    {
+        const int Ferry = 25801;
+        Invite("quest:1011:1");
+        StartingStates.Apply(Server, UserSeq, "quest:1011:2");
+        var refusal = Assert.Throws<CallError>(() => Server.Call<raid.direct_raid_res>(UserSeq, Ferry));
+        Assert.Equal("<달래>님은 지금 입장할 수 없습니다.\n사공의 빈 배 퀘스트를 마치면 열립니다.", refusal.Text);
+    }
+
+    void Invite(string start)
+    {
+        var friend = Local.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
+        StartingStates.Apply(Server, friend, start);
+        Server.Call<party.invite_user_res>(UserSeq, friend);
+        Server.Call<party.join_party_res>(friend, Read(player => $"{player.Get<PartyMembership>().PartySeq}"));
+    }
+
     [Theory]
     [InlineData("quest:1017:2")]
     [InlineData("veteran")]
     public void The_owl_wakes_up_for_a_party_in_which_somebody_else_may_fight_him(string start)
     {
-        var friend = Local.CreatePlayer("friend", "달래");
-        Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
-        StartingStates.Apply(Server, friend, start);
+        Invite(start);
         StartingStates.Apply(Server, UserSeq, "quest:1017:3");
-        Server.Call<party.invite_user_res>(UserSeq, friend);
-        Server.Call<party.join_party_res>(friend, Read(player => $"{player.Get<PartyMembership>().PartySeq}"));
         Assert.True(Server.Call<raid.direct_raid_res>(UserSeq, Owl).result);
     }
 

@@ -9,14 +9,22 @@ public static class QuestGates
     /// <summary>Whether the player has unlocked a feature, as in `player.HasOpened("MAIN_GUILD")`. Features without a
     /// row in DISPLAY_CONDITION are always available.</summary>
     public static bool HasOpened(this Player player, string system, int key = 0)
-        => player.Tx.Tables.All<DisplayCondition>().LastOrDefault(row => row.SYSTEM_TYPE == system && row.SYSTEM_KEY == key)
-            is not { } condition || player.Meets(condition);
+        => ConditionFor(player.Tx.Tables, system, key) is not { } condition || player.Meets(condition);
 
-    /// <summary>Refuses the call if the player hasn't unlocked the feature `system`.</summary>
+    static DisplayCondition? ConditionFor(Tables tables, string system, int key)
+        => tables.All<DisplayCondition>().LastOrDefault(row => row.SYSTEM_TYPE == system && row.SYSTEM_KEY == key);
+
+    /// <summary>Refuses the call if the player hasn't unlocked the feature `system`. Says what unlocks it, because in a party, his
+    /// leader reads the message.</summary>
     public static void MustHaveOpened(this Player player, string system)
     {
-        if (!player.HasOpened(system))
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 열리지 않은 기능입니다.");
+        var tables = player.Tx.Tables;
+        if (ConditionFor(tables, system, 0) is not { } condition || player.Meets(condition))
+            return;
+        var needed = condition.CHECK_TYPE == "QUEST"
+            ? QuestLog.StepOf(tables, condition.CHECK_VALUE, condition.CHECK_VALUE_2)?.QUEST_TITLE : $"{condition.CHECK_VALUE}";
+        throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, string.IsNullOrEmpty(needed) || string.IsNullOrEmpty(condition.LOCKED_STRING)
+            ? "아직 열리지 않은 기능입니다." : condition.LOCKED_STRING.Replace("{0}", needed));
     }
 
     public static bool Meets(this Player player, DisplayCondition condition) => condition.CHECK_TYPE == "UNITLV"
