@@ -147,7 +147,7 @@ public partial class UserInfoDataManager
     public void EnterLobbyWithQuestCheck(Action? cb) => Quests.ExitCheck(() => EnterLobby(false, cb));
 
     /// <summary>Leaves a game mode before it has ended.</summary>
-    public void GiveUp() => user.give_up(Server, OnReply<user.give_up_res>(_ => EnterLobby(false, null)));
+    public void GiveUp() => user.give_up(Server, OnCoveredReply<user.give_up_res>(_ => EnterLobby(false, null)));
 
     // --- The guild's town
 
