@@ -182,11 +182,15 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Input.Post(new(InputKind.PointerUp, target.At));
     }
 
-    // Clicks three times: the second click comes before the server's reply to the first one, the third just after it.
+    // Clicks three times: the second click comes before the server's reply to the first one, the third just after it. If the
+    // first changes something on the server, the player also gets impatient: he clicks again later, presses the back key and tries
+    // the nearest buttons.
     void ClickHastily(Target target)
     {
         // Each piece of a product is bought by a call of its own.
         var pieces = target.Object.GetComponentAbove<ProductCountController>().OrNull()?.Count ?? 1;
+        var near = Buttons().Where(other => other.At != target.At).OrderBy(other => Vector2.Distance(other.At, target.At)).Take(2)
+            .ToList();
         var reply = new TaskCompletionSource();
         Switches.Next(new() { OnlyCalls = true, Times = int.MaxValue, After = reply.Task });
         (Pointers.GuardsDoubleClicks, IsReplyHeldBack) = (true, true);
@@ -194,6 +198,22 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.05);
         Click(target);
         Play(0.05);
+        if (Changing() is { Length: > 0 } first)
+        {
+            Play(0.5);   // Sooner, it would be the second half of a double click, which is ignored anyway.
+            Click(target);
+            Play(0.05);
+            Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
+            Play(0.05);
+            Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
+            foreach (var other in near)
+            {
+                Click(other);
+                Play(0.05);
+            }
+            foreach (var call in Changing()[first.Length..])
+                faults.Add($"{target.Key}: an impatient player also sends {call} before the reply to {first[0]}");
+        }
         Switches.Clear();
         reply.SetResult();
         IsReplyHeldBack = false;
@@ -201,10 +221,16 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Click(target);
         Play(0.3);
         Pointers.GuardsDoubleClicks = false;
+        foreach (var (call, count) in Changing().CountBy(call => call))
+            if (count > (call == "store.buy_product" ? pieces : 1))
+                faults.Add($"{target.Key}: a triple click sends {call} {count} times");
+    }
+
+    // The calls since the last press that must not be sent twice.
+    string[] Changing()
+    {
         lock (calls)
-            foreach (var (call, count) in calls.Where(call => !Repeatable().IsMatch(call)).CountBy(call => call))
-                if (count > (call == "store.buy_product" ? pieces : 1))
-                    faults.Add($"{target.Key}: a triple click sends {call} {count} times");
+            return [.. calls.Where(call => !Repeatable().IsMatch(call))];
     }
 
     // Whether a log line reports an exception, a button without a receiver, or a script that calls a missing function.
