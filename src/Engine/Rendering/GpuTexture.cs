@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 /// <summary>The OpenGL copy of a texture. For a `RenderTexture`, it also has a framebuffer.</summary>
 sealed unsafe class GpuTexture : GpuResource
 {
-    readonly uint id, framebuffer, depth;
+    readonly uint id, framebuffer, flatFramebuffer, depth;
     int version;
 
     public GpuTexture(Renderer owner, Texture texture) : base(owner)
@@ -30,10 +30,8 @@ sealed unsafe class GpuTexture : GpuResource
         gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, (uint)texture.Width,
             (uint)texture.Height);
         var drawnInto = gl.GetInteger(GLEnum.DrawFramebufferBinding);
-        framebuffer = gl.GenFramebuffer();
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0,
-            TextureTarget.Texture2D, id, 0);
+        flatFramebuffer = MakeFramebuffer(gl);
+        framebuffer = MakeFramebuffer(gl);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment,
             RenderbufferTarget.Renderbuffer, depth);
         Renderer.CheckFramebuffer(gl, $"{texture.Name}, {texture.Width} x {texture.Height}");
@@ -45,7 +43,20 @@ sealed unsafe class GpuTexture : GpuResource
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);
     }
 
+    // Creates a framebuffer that draws into this texture, and binds it.
+    uint MakeFramebuffer(GL gl)
+    {
+        var made = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, made);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0,
+            TextureTarget.Texture2D, id, 0);
+        return made;
+    }
+
     public uint Framebuffer => framebuffer;
+
+    /// <summary>A framebuffer without depth buffer, for copies: with one, Mesa's fast copy isn't used.</summary>
+    public uint FlatFramebuffer => flatFramebuffer;
 
     /// <summary>The part of the depth buffer that must be cleared before models are drawn there. Empty if there is
     /// none.</summary>
@@ -70,7 +81,7 @@ sealed unsafe class GpuTexture : GpuResource
         texture.ForgetPixels();
     }
 
-    static void Allocate(GL gl, Texture texture, byte* pixels)
+    void Allocate(GL gl, Texture texture, byte* pixels)
     {
         var (stored, given) = Formats(texture);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
@@ -78,7 +89,7 @@ sealed unsafe class GpuTexture : GpuResource
             PixelType.UnsignedByte, pixels);
     }
 
-    static void UploadRows(GL gl, Texture texture, byte* pixels)
+    void UploadRows(GL gl, Texture texture, byte* pixels)
     {
         var (from, to) = texture.ChangedRows;
         var rowLength = texture.Width * (texture.Format == TextureFormat.Color ? 4 : 1);
@@ -87,8 +98,11 @@ sealed unsafe class GpuTexture : GpuResource
             Formats(texture).Given, PixelType.UnsignedByte, pixels + from * rowLength);
     }
 
-    static (InternalFormat Stored, PixelFormat Given) Formats(Texture texture)
-        => texture.Format == TextureFormat.Color ? (InternalFormat.Rgba8, PixelFormat.Rgba)
+    // In software, Mesa copies pictures twice as fast if blue is stored first. It chooses that by the format of the pixels
+    // given, unless the stored one is named exactly.
+    (InternalFormat Stored, PixelFormat Given) Formats(Texture texture)
+        => texture is RenderTexture && Owner.IsSoftware ? (InternalFormat.Rgba, PixelFormat.Bgra)
+            : texture.Format == TextureFormat.Color ? (InternalFormat.Rgba8, PixelFormat.Rgba)
             : (InternalFormat.R8, PixelFormat.Red);
 
     static void Set(GL gl, TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
@@ -99,6 +113,7 @@ sealed unsafe class GpuTexture : GpuResource
         if (framebuffer == 0)
             return;
         gl.DeleteFramebuffer(framebuffer);
+        gl.DeleteFramebuffer(flatFramebuffer);
         gl.DeleteRenderbuffer(depth);
     }
 }

@@ -37,7 +37,7 @@ public static class ImagePass
                 Copy(source, target);   // the shader failed, so copy the image unchanged
             return;
         }
-        renderer.DrawInto(target);
+        renderer.DrawInto(target, needsDepth: false);
         gl.Disable(EnableCap.Blend);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
@@ -51,7 +51,7 @@ public static class ImagePass
             fixed (Vector2* taps = offsets)
                 gl.Uniform2(program.Taps, (uint)Math.Min(4, offsets.Length), (float*)taps);
         gl.BindVertexArray(noArrays);
-        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        gl.DrawArrays(PrimitiveType.TriangleStrip, 0, 4);   // Mesa's fast copy takes rectangles only
     }
 }
 

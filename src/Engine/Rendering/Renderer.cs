@@ -243,13 +243,14 @@ public sealed unsafe class Renderer : IDisposable
     static void CallOnDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
 
     /// <summary>Directs all following drawing to the whole of a render texture.</summary>
-    internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));
+    internal void DrawInto(RenderTexture picture, bool needsDepth = true)
+        => BindTarget(picture, new(0, 0, picture.Width, picture.Height), needsDepth);
 
-    void BindTarget(RenderTexture target, PixelArea viewport)
+    void BindTarget(RenderTexture target, PixelArea viewport, bool needsDepth = true)
     {
         Area = viewport.Within(new(0, 0, target.Width, target.Height));
         drawnInto = GpuOf(target);
-        GL.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto.Framebuffer);
+        GL.BindFramebuffer(FramebufferTarget.Framebuffer, needsDepth ? drawnInto.Framebuffer : drawnInto.FlatFramebuffer);
         GL.Viewport(viewport.X, viewport.Y, (uint)viewport.Width, (uint)viewport.Height);
         GL.Enable(EnableCap.ScissorTest);
         SetScissor(Area);
