@@ -104,7 +104,7 @@ sealed partial class Scene3D
         gl.CullFace(TriangleFace.Back);
         gl.FrontFace(FrontFaceDirection.CW);
         gl.Enable(EnableCap.PolygonOffsetFill);
-        gl.PolygonOffset(2, 4);
+        gl.PolygonOffset(2, 0);
     }
 
     // Returns the camera's shadow map. If it has none, a new one is created or the least recently used one is taken.

@@ -62,8 +62,9 @@ sealed unsafe class SunMap
         Set(TextureParameterName.TextureCompareMode, GLEnum.CompareRefToTexture);
         Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
         // Allocate the texture only after setting the filter; otherwise some drivers also reserve memory for mipmaps.
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, Size, Size, 0,
-            PixelFormat.DepthComponent, PixelType.Float, null);
+        // 16 bits are exact to 2 mm, and quicker to read in software than 32.
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent16, Size, Size, 0,
+            PixelFormat.DepthComponent, PixelType.UnsignedShort, null);
         var into = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, into);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment,
