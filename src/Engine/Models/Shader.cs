@@ -141,7 +141,8 @@ public sealed class Shader : EngineObject
     {
         return ShaderNeeds.Skinned | If("SURFACE", ShaderNeeds.Faceted) | If("OUTLINE", ShaderNeeds.Outline) | If("RIM",
             ShaderNeeds.Rim)
-            | If("sunLightAt", ShaderNeeds.Shadows) | If("lampLight", ShaderNeeds.Lamps);
+            | If("sunLightAt", ShaderNeeds.Shadows) | If("lampLight", ShaderNeeds.Lamps)
+            | If("throughFog", ShaderNeeds.Haze);
 
         ShaderNeeds If(string word, ShaderNeeds need) => source.Contains(word, StringComparison.Ordinal) ? need : 0;
     }

@@ -42,10 +42,11 @@ sealed partial class Scene3D
             // Skip the shader that draws shadows. The first level needs it at once, so preparing it here would save no
             // time.
             else if (shader != caster)
-                foreach (var needs in lights.Select(light => (light | ShaderNeeds.Faceted) & shader.Uses).Distinct())
+                foreach (var needs in lights.Concat(lights.Select(light => light | ShaderNeeds.Haze))
+                    .Select(needs => (needs | ShaderNeeds.Faceted) & shader.Uses).Distinct())
                 {
                     yield return (shader, new(needs, 0));
-                    if (shader.IsForFigures)
+                    if (shader.IsForFigures && (needs & ShaderNeeds.Haze) == 0)
                         yield return (shader, new(needs | ShaderNeeds.Skinned, 0));
                 }
     }

@@ -48,8 +48,23 @@ sealed partial class Scene3D
             FigureLight = sky.figureLight,
             ToFigureLight = new(Vector3.Normalize(camera.Transform.DirectionToWorld(new(-0.55f, 0.5f, -1))), 0),
         };
+        var m = camera.WorldToClip;
+        toDepth = new(m.M14, m.M24, m.M34, m.M44);
+        hazeStart = range > 0 ? sky.fogStart : float.PositiveInfinity;
         BindFrame(data);
         UploadBones();
+    }
+
+    // The factors by which a place's x, y, z and 1 add up to its distance in front of the camera, and the distance at which
+    // the fog begins.
+    Vector4 toDepth;
+    float hazeStart;
+
+    // Whether a part of the box lies in the fog. Most models are nearer, and needn't compute it for each pixel.
+    bool IsInHaze(in Bounds box)
+    {
+        var farthest = Vector4.Dot(toDepth, new(box.Center, 1)) + Vector3.Dot(Vector3.Abs(toDepth.AsVector3()), box.Size * 0.5f);
+        return farthest > hazeStart;
     }
 
     // Uploads the values that all shaders need, such as the camera's matrix and the fog, and binds them together with

@@ -8,7 +8,7 @@ namespace Larkfield.Engine;
 [Flags]
 enum ShaderNeeds
 {
-    None = 0, Skinned = 1, Faceted = 2, Outline = 4, Shadows = 8, Lamps = 16, Rim = 32,
+    None = 0, Skinned = 1, Faceted = 2, Outline = 4, Shadows = 8, Lamps = 16, Rim = 32, Haze = 64,
 }
 
 /// <summary>Identifies a variant of a shader. `ImagePass` is 0 for models, and the pass number plus 1 for full-screen

@@ -200,6 +200,7 @@ sealed partial class Scene3D
             | (item.IsOutline ? ShaderNeeds.Outline : 0)
             | (isInShadowMap ? ShaderNeeds.Shadows : 0)
             | (hasLamps ? ShaderNeeds.Lamps : 0)
+            | ((!isSkinned || item.IsOutline) && IsInHaze(item.Renderer.WorldBounds) ? ShaderNeeds.Haze : 0)
             | (IsSet(rimColor, item.Renderer, item.Material) ? ShaderNeeds.Rim : 0);
     }
 

@@ -37,7 +37,7 @@ out vec3 fromLamps;
 #endif
 
 SURFACE out vec3 inShadow;
-SURFACE out vec3 fromSun;
+SURFACE out vec3 fromSun;   // what is added outside of shadows
 out vec3 shadowPlace;
 
 void main()
@@ -69,8 +69,8 @@ void main()
     fromLamps = paint * near * color.a;
     near = vec3(0.0);
 #endif
-    inShadow = paint * mix(vec3(1.15), skyAndGround(facing) + near, color.a);
-    fromSun = paint * sun * color.a;
+    inShadow = paint * mix(vec3(1.15), skyAndGround(facing) + near + sun * (1.0 - shade()), color.a);
+    fromSun = paint * sun * shade() * color.a;
 #ifdef FIGURE
     // Compresses the brightest tones: cut off at white, faces would lose their features.
     vec3 lit = inShadow + fromSun;

@@ -86,6 +86,16 @@ vec3 lampLight(vec3 place, vec3 facing)
 #define lampLight(place, facing) vec3(0.0)
 #endif
 
+// The share of the sunlight that a shadow takes away.
+vec3 shade()
+{
+#ifdef SHADOWS
+    return (1.0 - shadowColor.rgb) * sunDirection.w;
+#else
+    return vec3(0.0);
+#endif
+}
+
 vec3 skyAndGround(vec3 facing)
 {
     return mix(groundLight.rgb, skyLight.rgb, facing.y * 0.5 + 0.5);
@@ -95,28 +105,30 @@ vec3 skyAndGround(vec3 facing)
 
 uniform sampler2DShadow shadows;
 
-// How much sunlight reaches a point of the shadow map. A sample blends four pixels of it. Four samples make softer
-// edges, but are too slow in software.
-vec3 sunLightAt(vec3 place)
+// Whether sunlight reaches a point of the shadow map: 0 in the shadow, 1 outside. A sample blends four pixels of the map.
+// Four samples make softer edges, but are too slow in software.
+float sunLightAt(vec3 place)
 {
 #ifndef SHADOWS
-    return vec3(1.0);
+    return 1.0;
 #else
     place.z = min(place.z, 1.0);   // all beyond the map is lit
 #ifdef IN_SOFTWARE
-    float light = texture(shadows, place);
+    return texture(shadows, place);
 #else
     const float near = 0.6 / 2048.0, far = 1.8 / 2048.0;
-    float light = 0.25 * (texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
+    return 0.25 * (texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
         + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0)));
 #endif
-    return mix(vec3(1.0), shadowColor.rgb, sunDirection.w * (1.0 - light));
 #endif
 }
 
 vec3 throughFog(vec3 seen)
 {
-    return mix(seen, fogColor.rgb, fogAt(1.0 / gl_FragCoord.w));
+#ifdef HAZE
+    seen = mix(seen, fogColor.rgb, fogAt(1.0 / gl_FragCoord.w));
+#endif
+    return seen;
 }
 
 #endif
