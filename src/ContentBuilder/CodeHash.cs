@@ -10,7 +10,7 @@ namespace Larkfield.ContentBuilder;
 ///
 /// Some code can't be followed: code that finds types or members by name, or reads static fields that other code may
 /// set. A step that contains such code gets the hash of all code. `TypeTable` is exempt, because steps that use it
-/// include its answers in their `Inputs`, and `Log`, because it changes no result.
+/// include its answers in their `Inputs`.
 /// </summary>
 static class CodeHash
 {
@@ -43,14 +43,6 @@ static class CodeHash
     public static string Of(MemberInfo step)
         => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
 
-    /// <summary>Returns the nearest member that keeps `Of` from following all code of a method, or null.</summary>
-    public static string? ObstacleTo(MemberInfo step)
-    {
-        var walk = new Walk();
-        walk.Run(step);
-        return walk.Obstacle;
-    }
-
     static bool IsOurs(string? assembly) => assembly != null && assembly.StartsWith("Larkfield.", StringComparison.Ordinal);
 
     // Follows calls from method to method. When it finds that a class is instantiated, it also follows the methods that
@@ -62,14 +54,12 @@ static class CodeHash
 
         readonly HashSet<MethodBase> methods = [];
         readonly HashSet<Type> types = [], instantiated = [];
-        readonly Queue<MethodBase> open = [];
+        readonly Stack<MethodBase> open = [];
         readonly StringBuilder text = new();
-
-        // The nearest member that makes the search incomplete.
-        public string? Obstacle { get; private set; }
+        bool isIncomplete;
 
         // Finds all methods and types that `step` uses, directly or indirectly. Returns a text with the content of each
-        // one, for hashing. Returns null if there is an `Obstacle`.
+        // one, for hashing. Returns null if the search is incomplete, because some code finds types or members by name.
         public IEnumerable<string>? Run(MemberInfo step)
         {
             if (step is MethodBase method)
@@ -78,9 +68,9 @@ static class CodeHash
                 foreach (var member in type.GetMembers(Own).OfType<MethodBase>())
                     Visit(member);
             var lines = new List<string>();
-            while (Obstacle == null && open.TryDequeue(out var next))
+            while (!isIncomplete && open.TryPop(out var next))
                 lines.Add(Read(next));
-            return Obstacle == null ? lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal) : null;
+            return isIncomplete ? null : lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal);
         }
 
         void Visit(MethodBase method)
@@ -92,15 +82,14 @@ static class CodeHash
             Visit(type, isInstantiated: method is ConstructorInfo { IsStatic: false });
             if (!IsFollowed(type))
             {
-                if (FindsByName(type, method.Name))
-                    Obstacle ??= $"{type}.{method.Name}";
+                isIncomplete |= FindsByName(type, method.Name);
                 return;
             }
             // Read a generic method only once, whatever its type arguments are.
             var definition = method.Module.ResolveMethod(method.MetadataToken)!;
             if (methods.Add(definition))
             {
-                open.Enqueue(definition);
+                open.Push(definition);
                 VisitStart(type);
             }
         }
@@ -134,8 +123,7 @@ static class CodeHash
         }
 
         static bool IsFollowed(Type type)
-            => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable)
-                && type != typeof(Engine.Log);
+            => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
 
         // Whether the compiler generated the member, for example to cache a delegate. No other code sets such fields.
         static bool IsOfCompiler(MemberInfo member) => member.Name.StartsWith("<>", StringComparison.Ordinal);
@@ -203,9 +191,8 @@ static class CodeHash
                 Visit(owner, isInstantiated: false);
                 if (field.IsStatic && IsFollowed(owner))
                     VisitStart(owner);
-                if (operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
-                    && !IsOfCompiler(field))
-                    Obstacle ??= $"{owner}.{field.Name}";
+                isIncomplete |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
+                    && !IsOfCompiler(field);
             }
         }
     }
