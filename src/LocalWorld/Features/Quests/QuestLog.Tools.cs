@@ -41,8 +41,7 @@ public sealed partial class QuestLog
     {
         var today = Morning.DayOf(Tx);
         if (!Held.TryGetValue(questIdx, out var held) || !IsOpenStory(held) || Player.MainHero is not { } hero
-            || held.ReplacedOn.GetValueOrDefault(hero.HeroIdx) == today
-            || hero.Level < StepOf(Tx.Tables, questIdx, held.Order)?.REQUIRE_LV)
+            || held.ReplacedOn.GetValueOrDefault(hero.HeroIdx) == today || !IsStrongEnough(held))
             return;
         var uses = ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => CountOf(held, row) < row.GOAL).ToList();
         var missing = ToolsFor(held, uses).FindAll(tool => CountOwned(tool.Idx) < uses.Max(use => NeededFor(use, tool)));
