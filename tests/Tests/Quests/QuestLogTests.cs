@@ -219,13 +219,15 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, Tree);
     }
 
-    // In this step, the player passes on the tier of a weapon that he has just got. If he has locked or sold it, or has a better
-    // one in his hand by then, he must still be able to finish the step.
+    // In this step, the player passes on the tier of a weapon that he has just got. If he has locked, sold or put it on, or has
+    // a better one in his hand by then, he must still be able to finish the step.
     [Theory]
-    [InlineData("lock")]
-    [InlineData("sell")]
-    [InlineData("upgrade")]
-    public void The_story_brings_a_better_weapon_to_take_a_tier_from_and_never_takes_it_from_the_worn_one(string habit)
+    [InlineData("lock", 5, 6)]
+    [InlineData("sell", 1, 3)]
+    [InlineData("wear", 9, 10)]
+    [InlineData("upgrade", 5, 6)]
+    public void The_story_brings_a_better_weapon_to_take_a_tier_from_and_never_takes_it_from_the_worn_one(
+        string habit, int tier, int better)
     {
         const int Cellar = 1015, Step = 5, Sword = 14101;
         Change(player =>
@@ -233,7 +235,7 @@ public sealed class QuestLogTests : WorldTest
             var (log, bag) = (player.Get<QuestLog>(), player.Get<Bag>());
             log.SkipTo(Cellar, withRewards: true);
             var own = bag.Items.Single(item => item.ItemIdx == Sword);
-            own.Tier = 5;
+            own.Tier = tier;
             bag.Wear(player.MainHero!, 1, own);
             log.SkipSteps(Cellar, Step);
         });
@@ -242,13 +244,15 @@ public sealed class QuestLogTests : WorldTest
         {
             var bag = player.Get<Bag>();
             var swords = bag.Items.Where(item => item.ItemIdx == Sword).OrderBy(item => item.Seq).ToList();
-            Assert.Equal([5, 6], swords.Select(sword => sword.Tier));
+            Assert.Equal([tier, better], swords.Select(sword => sword.Tier));
             if (habit == "lock")
                 swords[1].IsLocked = true;
             else if (habit == "sell")
                 bag.Remove(swords[1], 1);
+            else if (habit == "wear")
+                bag.Wear(player.MainHero!, 1, swords[1]);
             else
-                swords[0].Tier = 7;
+                swords[0].Tier = better + 1;
         });
         Finish(Cellar, Step);
     }
