@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Quests;
 /// <summary>Follows the story through the screens that it opens like a newcomer, who clicks on what a hand points at or, if
 /// there is none, on a golden button. Something must always lead him on, and not out before the work is done. The clicks of
 /// each step are in its class's log.</summary>
-[Takes(seconds: 200)]
+[Takes(seconds: 280)]
 public sealed class StoryScreenTests : StoryPlayTest
 {
     // How long the newcomer finds nothing to click on before he is lost, in seconds. A match may take this time to begin.
@@ -20,12 +20,21 @@ public sealed class StoryScreenTests : StoryPlayTest
 
     readonly List<string> clicks = [];
 
-    public static IEnumerable<TheoryDataRow<int, int>> Steps()
+    // The starting states of players with different pasts: one owns only what the story has given him, the others have made the
+    // most of it. The last one hasn't locked his gear, so that a hand could lead him to spoil it.
+    const string Newcomer = "quest", Diligent = "diligent", Upgraded = "upgraded";
+
+    public static IEnumerable<TheoryDataRow<string, int, int>> Steps()
     {
         using var tables = new Tables(new(BuiltContent.Folder));
-        return [.. tables.All<rk.Quest>()
-            .Where(step => step is { QUEST_TYPE: "MAIN", PROCESS_TYPE: "ALL", OPEN_CONDITION_TYPE: not "END" })
-            .OrderBy(step => step.QUEST_SEQ).Select(step => new TheoryDataRow<int, int>(step.QUEST_IDX, step.QUEST_ORDER))];
+        return
+        [
+            .. from past in (string[])[Newcomer, Diligent]
+               from step in tables.All<rk.Quest>().OrderBy(step => step.QUEST_SEQ)
+               where step is { QUEST_TYPE: "MAIN", PROCESS_TYPE: "ALL", OPEN_CONDITION_TYPE: not "END" }
+               select new TheoryDataRow<string, int, int>(past, step.QUEST_IDX, step.QUEST_ORDER),
+            new(Upgraded, 1015, 4), new(Upgraded, 1015, 5),
+        ];
     }
 
     // Some steps need what the player gets in an earlier one, such as a friend. The talk before the work at the cauldron opens
@@ -39,7 +48,7 @@ public sealed class StoryScreenTests : StoryPlayTest
 
     [Theory]
     [MemberData(nameof(Steps))]
-    public void A_hand_or_a_golden_button_leads_through(int quest, int order) => FollowIt(quest, order, Sweep);
+    public void A_hand_or_a_golden_button_leads_through(string past, int quest, int order) => FollowIt(past, quest, order, Sweep);
 
     // The party dungeon, the day dungeon and the tower must be won. A lost duel counts, too.
     [Theory]
@@ -51,7 +60,7 @@ public sealed class StoryScreenTests : StoryPlayTest
     {
         object? lost = null;
         var fightsAgain = false;
-        FollowIt(quest, order, () =>
+        FollowIt(Newcomer, quest, order, () =>
         {
             var field = ServerHero.Field;
             lost ??= field;
@@ -66,9 +75,12 @@ public sealed class StoryScreenTests : StoryPlayTest
     }
 
     // Follows a step of the story to its end. Calls `fight` again and again while the hero is in a dungeon, tower or match.
-    void FollowIt(int quest, int order, Action fight)
+    // Nothing on the way may cost the player what he has put into the gear that his hero wears.
+    void FollowIt(string past, int quest, int order, Action fight)
     {
-        Enter($"quest:{quest}:{FirstStepFor(quest, order)}");
+        Enter($"{past}:{quest}:{FirstStepFor(quest, order)}");
+        var worn = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().WornIn(tx.GetPlayer(UserSeq).MainHero!, Bag.FirstSet)
+            .Select(gear => (gear.Seq, gear.Level, gear.Tier, Held: HeldBy(gear))).ToList());
         if (quest == Flowers)
             Server.Store.Use(tx =>
             {
@@ -116,7 +128,14 @@ public sealed class StoryScreenTests : StoryPlayTest
             Assert.True(clicks.Count < MostClicks, Tell("It leads round in circles"));
             return false;
         }, "end of the step", 300);
-        Console.WriteLine(Tell($"{quest}/{order}"));
+        Console.WriteLine(Tell($"{past}:{quest}:{order}"));
+        Server.Store.Use(tx => Assert.All(worn, before =>
+        {
+            var now = tx.GetPlayer(UserSeq).Get<Bag>().Find(before.Seq);
+            Assert.True(now?.Level >= before.Level && now.Tier >= before.Tier && before.Held.IsSubsetOf(HeldBy(now)));
+        }));
+
+        static HashSet<long> HeldBy(Item gear) => [.. gear.Slots.Where(slot => slot.HeldSeq != 0).Select(slot => slot.HeldSeq)];
     }
 
     // At level 7 the hero has one point, at level 11 two, of which the player keeps one.

@@ -11,7 +11,19 @@ static class QuestStates
     // quests. Without a number, it is the first main quest. "quest:1001:5" starts at step 5, "quest:1001:103" with the
     // hero 103, and "quest:1001:5:103" does both.
     [StartingState("quest")]
-    static void BeforeQuest(StartingPlayer start)
+    static void BeforeQuest(StartingPlayer start) => Begin(start, _ => { });
+
+    // Like "quest", but for a player who has made the most of what he had when the quest began, and has locked it.
+    [StartingState("diligent")]
+    static void Diligent(StartingPlayer start) => Begin(start, player => MakeTheMost(player, locksGear: true));
+
+    // Like "diligent", but he has locked nothing.
+    [StartingState("upgraded")]
+    static void Upgraded(StartingPlayer start) => Begin(start, player => MakeTheMost(player, locksGear: false));
+
+    // Puts the player at the step that the state's argument names. Calls `prepare` when the quest has begun, before he gets
+    // the rewards of its first steps.
+    static void Begin(StartingPlayer start, Action<Player> prepare)
     {
         start.Become("town");
         var numbers = start.Argument.Split(':', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse).ToList();
@@ -24,8 +36,39 @@ static class QuestStates
                     hero.IsLeader = hero.HeroIdx == leader;
             });
         Reset(start, numbers.FirstOrDefault(FirstQuest), withRewards: true);
+        start.World.Store.Use(tx => prepare(tx.GetPlayer(start.UserSeq)));
         if (step != 0)
             start.World.Store.Use(tx => tx.GetPlayer(start.UserSeq).Get<QuestLog>().SkipSteps(numbers[0], step));
+    }
+
+    // Levels up and upgrades all gear, and puts crystals into it. Fills the bag, and uses up the money and whatever is limited
+    // each day.
+    static void MakeTheMost(Player player, bool locksGear)
+    {
+        const int GoodTier = 6, Loot = 10101;
+        var (bag, tables, place) = (player.Get<Bag>(), player.Tx.Tables, $"INV_{player.MainHero!.HeroIdx}");
+        var highestTiers = tables.Setting("TIER_UPGRADE_LIMIT")!.Split(',').Select(int.Parse).ToList();
+        foreach (var gear in bag.Items.Where(item => item.Place == place && bag.RowOf(item).ITEM_CATEGORY2 == "EQUIP").ToList())
+        {
+            var row = bag.RowOf(gear);
+            gear.Level = tables.Number("ITEM_LEVELUP_MAX");
+            gear.Tier = Math.Min(GoodTier, highestTiers[row.GRADE]);
+            gear.IsLocked = locksGear;
+            if (gear.Slots.Find(slot => slot.Index == 0) is { } socket)
+            {
+                var crystal = tables.All<rk.Item>().First(crystal => crystal.ITEM_TYPE == $"CRYSTAL_{row.TAB_TYPE}");
+                bag.PutCrystal(socket, bag.Create(crystal));
+            }
+            bag.Changed(gear);
+        }
+        var room = bag.FreeSlots(place) * tables.Get<rk.Item>(Loot).STACK_CNT;
+        player.Grant(Goods.Item(Loot, room), new("START"));
+        foreach (var (money, _) in Riches)
+            player.Pay(money, player.Balance(money));
+        // Leaves out guilds and duels: the player's first one is a step of the story.
+        foreach (var row in tables.All<rk.TryCnt>())
+            if (row.KEY_TYPE is "DUNGEON" or "RAID" or "CHALLENGE" or "PRODUCT" or "REPEAT_QUEST")
+                player.Entries(row.TRY_CNT_IDX).Use(player.Entries(row.TRY_CNT_IDX).Left);
     }
 
     // The player has finished the story, and has access to all features and a lot of money.
