@@ -179,6 +179,21 @@ public sealed class QuestPromiseTests : WorldTest
         void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
     }
 
+    [Fact]
+    public void Who_has_improved_the_story_s_weapons_gets_no_others()
+    {
+        const int Sword = 16101, Masterpiece = 16111;
+        StandAt(Fusion, 4);
+        Change(player =>
+        {
+            var bag = player.Get<Bag>();
+            foreach (var sword in bag.Items.Where(owned => owned.ItemIdx == Sword).ToList())
+                bag.Transform(sword, player.Tx.Tables.Get<rk.Item>(Masterpiece));
+        });
+        Server.Call<quest.load_quest_condition_res>(UserSeq, Fusion, 4);
+        Assert.Equal((0, 2), (CountOf(Sword), CountOf(Masterpiece)));
+    }
+
     // Other recipes take the same materials, so a player may have some left, but too few.
     [Theory]
     [InlineData(1015, 2, 10105, 3)]

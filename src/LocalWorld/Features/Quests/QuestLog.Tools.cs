@@ -44,7 +44,8 @@ public sealed partial class QuestLog
             || held.ReplacedOn.GetValueOrDefault(hero.HeroIdx) == today || !IsStrongEnough(held))
             return;
         var uses = ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => CountOf(held, row) < row.GOAL).ToList();
-        var missing = ToolsFor(held, uses).FindAll(tool => CountOwned(tool.Idx) < uses.Max(use => NeededFor(use, tool)));
+        var missing = ToolsFor(held, uses).FindAll(tool
+            => CountOwned(tool.Idx) + CountOwned(MasterpieceOf(tool.Idx)) < uses.Max(use => NeededFor(use, tool)));
         if (missing.Count == 0)
             return;
         held.ReplacedOn[hero.HeroIdx] = today;
@@ -58,10 +59,13 @@ public sealed partial class QuestLog
         "SEAL_MADE" => tool.Amount,
         "FORGED_MASTERPIECE" => InCheapest("MASTERPIECE", tool.Idx),
         "FORGED_FUSION" => InCheapest("FUSION", tool.Idx),
-        "FORGED_TRANSMISSION" when tool.Idx == Tx.Tables.Number("TRANSMISSION_MATERIAL_IDX")
-            => Tx.Tables.Number("TRANSMISSION_MATERIAL_CNT"),
+        "FORGED_TRANSMISSION" => Tx.Tables.Number("TRANSMISSION_MATERIAL_CNT"),
         _ => 1,
     };
+
+    // Returns what the forge can make of a weapon, or 0.
+    int MasterpieceOf(int itemIdx) => Tx.Tables.Where((Recipe row) => row.MATERIAL1_IDX, itemIdx)
+        .FirstOrDefault(row => row.RECIPE_TYPE == "MASTERPIECE")?.ITEM_IDX ?? 0;
 
     int InCheapest(string type, int itemIdx) => Tx.Tables.Where((Recipe row) => row.RECIPE_TYPE, type)
         .SelectMany(row => row.Materials()).Where(material => material.ItemIdx == itemIdx)
@@ -99,7 +103,8 @@ public sealed partial class QuestLog
         "CRYSTAL_SET" => item.ITEM_CATEGORY2 == "CRYSTAL" || item is { ITEM_TYPE: "WEAPON", C_SCK_CNT_MIN: > 0 },
         "SEAL_MADE" or "STONE_LIT" => item.ITEM_TYPE == "MATERIAL",
         "FORGED_CHANGE" => false,   // only costs gold
-        "FORGED_TRANSMISSION" => item.ITEM_TYPE == "WEAPON" || item.ITEM_IDX == Tx.Tables.Number("TRANSMISSION_MATERIAL_IDX"),
+        // Not the weapon: without it, the condition counts as met.
+        "FORGED_TRANSMISSION" => item.ITEM_IDX == Tx.Tables.Number("TRANSMISSION_MATERIAL_IDX"),
         var type => type?.StartsWith("FORGED", StringComparison.Ordinal) == true && item.ITEM_TYPE is "WEAPON" or "MATERIAL",
     };
 
