@@ -9,6 +9,9 @@ public sealed class PlayingSound
     // Seconds. A shorter fade would be audible as a click.
     const float ShortFade = 0.015f;
 
+    // The fade in seconds when a sound is paused or goes on.
+    const float PauseFade = 0.4f;
+
     SoundClip clip;
     bool loop;
 
@@ -31,6 +34,7 @@ public sealed class PlayingSound
     // position in the clip, in samples.
     double at;
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
+    float presence;   // 0 while paused, otherwise 1, or between them during the fade
     bool began;
 
     internal PlayingSound(SoundClip clip, bool loop, float delay) => Rewind(clip, loop, delay);
@@ -99,15 +103,15 @@ public sealed class PlayingSound
             ended = true;
             return;
         }
-        var (toLeft, toRight) = paused ? (0, 0) : (left, right);
+        var step = samples.Length / 2 / (PauseFade * SoundDevice.Rate);
+        presence = !began ? paused ? 0 : 1 : Math.Clamp(presence + (paused ? -step : step), 0, 1);
+        var (toLeft, toRight) = (left * presence, right * presence);
         if (!began)
             (nowLeft, nowRight, began) = (toLeft, toRight, true);
-        if (stopping && (at < 0 || paused))
-        {
+        var isSilent = paused && nowLeft == 0 && nowRight == 0;
+        if (stopping && (at < 0 || isSilent))
             ended = true;   // The sound can't be heard at the moment, so it can end without a fade.
-            return;
-        }
-        if (!paused || nowLeft != 0 || nowRight != 0)
+        else if (!isSilent)
             Mix(samples, toLeft, toRight);
     }
 

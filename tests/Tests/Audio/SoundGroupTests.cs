@@ -66,10 +66,15 @@ public sealed class SoundGroupTests : SoundTest
         Step(30, 0.1);
         Assert.True(music.IsPlaying);
 
+        Hear(0.1);
         SoundGroups.Pause("town");
-        Assert.Equal(0, Peak(Hear(0.1).Left[1000..]));
+        Assert.InRange(Loudness(Hear(0.1).Left), 0.3, 0.49);   // It fades out instead of breaking off.
+        Hear(0.5);
+        Assert.Equal(0, Peak(Hear(0.1).Left));
         SoundGroups.Play("town");
         Step();
+        Assert.InRange(Loudness(Hear(0.1).Left), 0.01, 0.2);
+        Hear(0.5);
         Assert.InRange(Loudness(Hear(0.1).Left), 0.49, 0.51);
 
         group.Object.Destroy();
