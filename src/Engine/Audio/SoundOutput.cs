@@ -10,7 +10,8 @@ public static class SoundOutput
     const int MostSounds = 48;
 
     // Limits the total volume, so that no sample exceeds `Loudest` when many sounds play at once. Turning down takes
-    // `AttackSamples`, and going from silence back to full volume `ReleaseSamples`.
+    // `AttackSamples`, or less if a sample before would be too loud. Going from silence back to full volume takes
+    // `ReleaseSamples`.
     const float Loudest = 0.9f;
     const int AttackSamples = 64, ReleaseSamples = SoundDevice.Rate / 2;
 
@@ -168,12 +169,19 @@ public static class SoundOutput
             return;
         var frames = samples.Length / 2;
         var (from, to) = (limit, Math.Min(need, limit + (float)frames / ReleaseSamples));
+        var change = to < from ? Math.Min(AttackSamples, FramesWithin(samples, Loudest / from) + 1) : frames;
         for (var i = 0; i < samples.Length; i++)
-        {
-            var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / AttackSamples) : from + (to - from) * (i / 2) / frames;
-            samples[i] = Math.Clamp(samples[i] * gain, -1, 1);
-        }
+            samples[i] *= from + (to - from) * Math.Min(1, (i / 2 + 1f) / change);
         limit = to;
+    }
+
+    // Returns how many frames come before the first one that is louder than `most`.
+    static int FramesWithin(Span<float> samples, float most)
+    {
+        var i = 0;
+        while (i < samples.Length && MathF.Abs(samples[i]) <= most)
+            i++;
+        return i / 2;
     }
 
     internal static void Reset()
