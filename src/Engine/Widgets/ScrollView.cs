@@ -127,11 +127,13 @@ public sealed class ScrollView : Component
             onPositionReset?.Invoke();
     }
 
-    /// <summary>Calls `redraw`, which draws the content again, and then scrolls back to where it was.</summary>
+    /// <summary>Calls `redraw`, which draws the content again, and then scrolls back to where it was. A movement under way
+    /// goes on.</summary>
     public void KeepPosition(Action redraw)
     {
-        var position = Transform.LocalPosition;
+        var (position, momentum, wheel) = (Transform.LocalPosition, currentMomentum, wheelLeft);
         redraw();
+        (currentMomentum, wheelLeft) = (momentum, wheel);
         MoveRelative(position - Transform.LocalPosition);
         RestrictWithinBounds(instant: true);
     }

@@ -68,6 +68,19 @@ public class CutSceneTests : QuestPlayTest
         AssertAllIsAsBefore();
     }
 
+    [Fact]
+    public void The_title_has_its_own_music_also_after_a_movie_was_left_for_it()
+    {
+        Enter("town");
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1000, QUEST_ORDER = 6 }, 21007, () => { }, "END");
+        PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "picture");
+        Play(1);
+        VLSceneManager.LoadPatchScene();
+        Until(() => !MapSettingController.instance.Alive() && World.FindComponent<Playlist>().OrNull()?.Current != null, "music");
+        Assert.Empty(World.FindComponents<MovieScreen>());
+        Assert.Equal("Theme", Assert.Single(SoundOutput.Sounds, sound => sound.bus == "Music" && !sound.IsPaused).Clip.Name);
+    }
+
     // A quest scene can also be a state machine. This one loads a hero, lets him cheer, and ends.
     [Fact]
     public void A_state_machine_runs_a_scene_of_its_own()

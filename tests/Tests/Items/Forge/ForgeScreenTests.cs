@@ -325,9 +325,15 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         {
             var view = Shown($"{screen}/{list}/View")!.GetComponent<ScrollView>()!;
             view.MoveRelative(new(0, 300, 0));
-            var place = view.Transform.LocalPosition;
+            var (place, things) = (view.Transform.LocalPosition, Listed());
             Find(10001);
             Assert.Equal(place, view.Transform.LocalPosition);
+            Assert.Equal(things, Listed());
+            view.ResetPosition();
+
+            // The grid lists from the first visible slot on, so this also tells what a click would hit.
+            List<long> Listed() => [.. view.Object.GetComponentBelow<GridMapper>()!.getDrawedDataMapperList()
+                .Take(12).Select(slot => slot.getData<rk.InvenSlot>()!.ITEM_SEQ)];
         }
     }
 

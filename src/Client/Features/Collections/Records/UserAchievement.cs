@@ -3,8 +3,10 @@ using Larkfield;
 namespace rk;
 
 // Sort keys and display properties of a player's achievement. Main thread only.
-public partial class UserAchievement
+public partial class UserAchievement : IListedRecord
 {
+    object IListedRecord.ListKey => ACHIEVEMENT_IDX;
+
     const string Done = "DONE", Doing = "DOING", Rewarded = "REWARD_DONE";
 
     Achievement? achievement;

@@ -43,7 +43,7 @@ public partial class AchievementInfoController
         if (!gm.Alive())
             return;
         Object.Name = gm.name_exp.Replace("{}", updated.ORDER_BY_STATUS2);
-        gm.RepositionAndResetPosition(true);
+        gm.KeepInPlace(() => gm.RepositionAndResetPosition(true));
     }
 
     public void ReceiveGuildReward()
@@ -55,11 +55,11 @@ public partial class AchievementInfoController
         Manager.ReceiveGuildAchievement(record.ACHIEVEMENT_IDX, () =>
         {
             OpenFor("AchieveReceivePopup", taken);
-            guildAchivList.OrNull()?.drawList();
+            guildAchivList.OrNull()?.Refresh();
         }, () =>
         {
             if (guildAchivList.Alive())
-                guildAchivList.drawList();
+                guildAchivList.Refresh();
             else
                 Manager.loadGuildUserAchievement(() => DropRow(record));
         });

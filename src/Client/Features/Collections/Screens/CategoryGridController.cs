@@ -69,11 +69,11 @@ public class CategoryGridController : Component
         Choose(row);
     }
 
-    /// <summary>Redraws the list after a change and keeps the scroll position.</summary>
+    /// <summary>Redraws the list after a change, and leaves in place what the player sees.</summary>
     public void Refresh()
     {
-        if (s_achv is { } shown)
-            SelectMainAchievemenetCategory(shown);
+        if (s_achv is { } shown && ListGridMapper.Alive())
+            ListGridMapper.KeepInPlace(() => SelectMainAchievemenetCategory(shown));
     }
 
     void Choose(rk.Achievement row)

@@ -3,8 +3,10 @@ using Larkfield;
 namespace rk;
 
 // A slot stores only which item it holds and how many. It looks up the item's properties on each access.
-public partial class InvenSlot : IComparable, IComparable<InvenSlot>
+public partial class InvenSlot : IComparable, IComparable<InvenSlot>, IListedRecord
 {
+    object IListedRecord.ListKey => ITEM.IsStack ? INVEN_KEY ?? "" : ITEM_SEQ;
+
     public UserItem USER_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ) ?? ItemProvider.UI_EMPTY;
     public Item ITEM => USER_ITEM.Row;
 

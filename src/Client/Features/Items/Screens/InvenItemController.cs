@@ -45,7 +45,8 @@ public class InvenItemController : Component
         setTab(shown);
     }
 
-    /// <summary>Redraws the current tab after the player's items have changed, and keeps the scroll position.</summary>
+    /// <summary>Redraws the current tab after the player's items have changed, and leaves in place what the player
+    /// sees.</summary>
     public void RefreshTab()
     {
         tabInvenListDic.Clear();
@@ -67,8 +68,8 @@ public class InvenItemController : Component
             if (!grid.Alive())
                 return;
             tabInvenListDic[tab] = slots.ConvertAll(slot => slot.copyInvenSlot());
-            if (keepsPlace && grid.GetComponentAbove<ScrollView>() is { } view)
-                view.KeepPosition(Fill);
+            if (keepsPlace)
+                grid.KeepInPlace(Fill);
             else
                 Fill();
         }

@@ -26,7 +26,7 @@ public class TradeListController : Component
     int total_page = 1, page = 1, page_no_size = 5, page_layer;
     rk.Category selected_cat = new();
     string keyword = "", order_type = "", order_target = "";
-    bool doingSearch;
+    bool doingSearch, startsAtTop;
     List<SceneObject> page_obj_list = [];
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -95,6 +95,7 @@ public class TradeListController : Component
 
     void Search()
     {
+        startsAtTop = true;   // The other searches only update the page that is on show.
         switch (SearchType)
         {
             case "MY_ITEM": SearchMyTradeList(); break;
@@ -166,8 +167,20 @@ public class TradeListController : Component
 
     public void drawList(List<rk.Trade>? list)
     {
-        if (ListGrid.Alive())
+        if (ListGrid.OrNull()?.GetComponentAbove<ScrollView>() is { } view && !startsAtTop)
+            view.KeepPosition(Fill);
+        else
+            Fill();
+        startsAtTop = false;
+        EmptyLayer.OrNull()?.SetActive(list is not { Count: > 0 });
+        if (doingSearch && list is not { Count: > 0 })
+            PopupManager.ToastAlert(L.T("검색 된 물품이 없습니다."), "ToastAlertPopup", 2);
+        doingSearch = false;
+
+        void Fill()
         {
+            if (!ListGrid.Alive())
+                return;
             VLUtil.DestroyAllChildren(ListGrid);
             foreach (var listing in list ?? [])
                 PrefabMananger.SlotInstantiateToParentLocalZero(ChildKey, ListGrid.Transform).OrNull()
@@ -175,10 +188,6 @@ public class TradeListController : Component
             ListGrid.Reposition(true);
             VLUtil.ResetPosition(ListGrid);
         }
-        EmptyLayer.OrNull()?.SetActive(list is not { Count: > 0 });
-        if (doingSearch && list is not { Count: > 0 })
-            PopupManager.ToastAlert(L.T("검색 된 물품이 없습니다."), "ToastAlertPopup", 2);
-        doingSearch = false;
     }
 
     /// <summary>Checks whether the player may offer one more item on the market. If not, shows a message and returns

@@ -23,7 +23,7 @@ public class PostController : Component
         if (PostCntLabel.Alive())
             PostCntLabel.text = Texts.Fill("({0:#,0}개)", listed);
         if (CountChecker.getCount("POST_CNT") > listed)
-            Object.GetComponentBelow<CallBackListController>().OrNull()?.drawList();
+            Object.GetComponentBelow<CallBackListController>().OrNull()?.Refresh();
     }
 
     public void onReceiveAllPost() => Mailbox?.receiveAllPost(DoReceive);
@@ -98,7 +98,7 @@ public class PostMsgInfoController : Component
         timerCtrl.label.text = L.T("무제한")!;
     }
 
-    void LoadListAgain() => GetComponentAbove<CallBackListController>().OrNull()?.drawList();
+    void LoadListAgain() => GetComponentAbove<CallBackListController>().OrNull()?.Refresh();
 
     public void ReceivePost()
     {

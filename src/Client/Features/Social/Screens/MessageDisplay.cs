@@ -3,9 +3,11 @@ using Larkfield;
 namespace rk;
 
 // Display properties of a mail.
-public partial class Message
+public partial class Message : IListedRecord
 {
     const int EndlessDays = 366;
+
+    object IListedRecord.ListKey => SEQ;
 
     Item? item;
 

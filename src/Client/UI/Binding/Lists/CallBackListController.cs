@@ -30,7 +30,7 @@ public class CallBackListController : Component, IGridDrawer
     public Vector2 clipOffset;
     public Panel? panel;
     public GridMapper? gridMapper;
-    bool isLoadingHeld;
+    bool isLoadingHeld, keepsPlace;
     Routine? watch;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
@@ -86,14 +86,20 @@ public class CallBackListController : Component, IGridDrawer
 
     /// <summary>Requests the elements of this list from the server. When they have arrived, `cbDraw` shows
     /// them.</summary>
-    public virtual void drawList()
+    public virtual void drawList() => Load(keepsPlace: false);
+
+    /// <summary>Loads the list again after its elements have changed, and leaves in place what the player sees.</summary>
+    public void Refresh() => Load(keepsPlace: true);
+
+    void Load(bool keepsPlace)
     {
+        this.keepsPlace = keepsPlace;
         var isAsked = false;
         if (showLoading && IsActiveAndEnabled)   // no loading popup for a hidden list
             HeldLoading.Take(ref isLoadingHeld);
         try
         {
-            if (Object.Parent.Alive() && Object.Parent.GetComponent<ScrollView>() is { } view)
+            if (!keepsPlace && Object.Parent.Alive() && Object.Parent.GetComponent<ScrollView>() is { } view)
                 view.ResetPosition();
             isAsked = Ask();
             if (isLoadingHeld)
@@ -165,10 +171,12 @@ public class CallBackListController : Component, IGridDrawer
     {
         if (!gridMapper.Alive())
             gridMapper = Object.GetComponent<GridMapper>();
-        if (dataType != null && result != null && gridMapper.Alive())
-            gridMapper.setData(result as IEnumerable, false);
-        else
+        if (dataType == null || result == null || !gridMapper.Alive())
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
+        else if (keepsPlace)
+            gridMapper.KeepInPlace(() => gridMapper.setData(result as IEnumerable, false));
+        else
+            gridMapper.setData(result as IEnumerable, false);
     }
 
     /// <summary>Draws the list again from the loaded data, without a new request.</summary>

@@ -11,6 +11,12 @@ public interface ISelectableSlot
     void SetEnd();
 }
 
+/// <summary>A record that is made anew whenever its list is read. The key tells which one it was before.</summary>
+public interface IListedRecord
+{
+    object ListKey { get; }
+}
+
 /// <summary>Shows a list in the `UIGrid` on the same object. For each element it creates a slot from the prefab
 /// `child_key` and binds the element to it. The slots are sorted by name, or keep the list's order if
 /// `useManualPosition` is set.</summary>
@@ -41,6 +47,7 @@ public class GridMapper : Component
     [State] public List<object?>? data_list;
     [State] public bool show_loading;
     ISelectableSlot? selectedSlot;
+    private protected bool isKeptInPlace;
 
     /// <summary>The selected slot. Only one slot can be selected at a time.</summary>
     public ISelectableSlot? SelectedSlot
@@ -98,6 +105,25 @@ public class GridMapper : Component
         finally
         {
             HeldLoading.Release(ref show_loading);
+        }
+    }
+
+    /// <summary>Calls `redraw`, which shows the list again after its elements have changed. Keeps the scroll position.
+    /// Long lists also keep their order and add what is new at the end, so that a click in this moment still hits what the
+    /// player has aimed at.</summary>
+    public void KeepInPlace(Action redraw)
+    {
+        isKeptInPlace = true;
+        try
+        {
+            if (GetComponentAbove<ScrollView>() is { } view)
+                view.KeepPosition(redraw);
+            else
+                redraw();
+        }
+        finally
+        {
+            isKeptInPlace = false;
         }
     }
 

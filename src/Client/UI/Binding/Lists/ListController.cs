@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Diagnostics.CodeAnalysis;
 
 namespace Larkfield;
 
@@ -64,11 +65,11 @@ public class ListController : Component, IGridDrawer
 
     public void doRedraw() => drawList();
 
-    /// <summary>Draws the list again after its elements have changed, and keeps the scroll position.</summary>
+    /// <summary>Draws the list again after its elements have changed, and leaves in place what the player sees.</summary>
     public void Refresh()
     {
-        if (GetComponentAbove<ScrollView>() is { } view)
-            view.KeepPosition(drawList);
+        if (FindGrid())
+            gridMapper.KeepInPlace(drawList);
         else
             drawList();
     }
@@ -118,12 +119,18 @@ public class ListController : Component, IGridDrawer
 
     public void drawToGrid(Type? dataType, object? result)
     {
-        if (!gridMapper.Alive())
-            gridMapper = Object.GetComponent<GridMapper>();
-        if (dataType != null && gridMapper.Alive())
+        if (dataType != null && FindGrid())
             gridMapper.setData(result == null ? Array.Empty<object>() : result as IEnumerable, drawAdd);
         else
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
+    }
+
+    [MemberNotNullWhen(true, nameof(gridMapper))]
+    bool FindGrid()
+    {
+        if (!gridMapper.Alive())
+            gridMapper = Object.GetComponent<GridMapper>();
+        return gridMapper.Alive();
     }
 
     /// <summary>Called when the player taps a slot of the list. `param` contains the record that the slot shows.

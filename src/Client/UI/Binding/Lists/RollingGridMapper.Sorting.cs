@@ -49,6 +49,17 @@ public partial class RollingGridMapper
         data_list = sorted;
     }
 
+    // Puts the elements that were in the list before into their former order, and those that are new after them.
+    void KeepOrder(List<object?> before)
+    {
+        var places = new Dictionary<object, int>();
+        foreach (var element in before)
+            places.TryAdd(KeyOf(element), places.Count);
+        data_list = [.. data_list!.OrderBy(element => places.GetValueOrDefault(KeyOf(element), int.MaxValue))];
+    }
+
+    static object KeyOf(object? element) => (element as IListedRecord)?.ListKey ?? element ?? "";
+
     Func<object?, object?>? FindSortValue(Type type)
     {
         if (typeof(IComparable).IsAssignableFrom(type))

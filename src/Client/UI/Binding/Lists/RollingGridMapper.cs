@@ -83,9 +83,12 @@ public partial class RollingGridMapper : GridMapper
     void Draw(List<object?> elements)
     {
         PreparePool();
+        var before = data_list;
         data_list = elements;
         name_dic.Clear();
         sortData();
+        if (isKeptInPlace && before != null)
+            KeepOrder(before);
         drawList();
     }
 
