@@ -48,6 +48,17 @@ public sealed class HeroChangeTests() : BagPlayTest(draws: true)
         Assert.Equal((7_000, 2), (OnServer(player => player.Balance("GLD")), OnServer(player => player.Heroes.Count)));
         Play(1);
         Save("gallery-hired");
+        // On a slow line, the player chooses his own hero before the other one is shown.
+        var answer = new TaskCompletionSource();
+        Switches.Next(new() { Method = "item.get_equip_items_by_hero", After = answer.Task });
+        IsReplyHeldBack = true;
+        TapHero(Dodam);
+        TapHero(Haram);
+        answer.SetResult();
+        IsReplyHeldBack = false;
+        Play(0.5);
+        Assert.Equal(Haram, World.FindComponents<HeroChangeController>().Single().unitInfo!.HERO_IDX);
+        TapHero(Dodam);
 
         Tap(Root + "Info/Other/Change");
         Play(0.5);

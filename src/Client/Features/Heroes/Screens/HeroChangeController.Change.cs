@@ -8,6 +8,9 @@ public partial class HeroChangeController
     public bool isGallery;
     public ListController? lc;
 
+    /// <summary>The hero whom the player has chosen last. He is shown once his gear is loaded.</summary>
+    internal rk.UnitInfo? Chosen;
+
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
     protected override void OnStarted()

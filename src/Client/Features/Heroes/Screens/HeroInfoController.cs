@@ -29,15 +29,20 @@ public class HeroInfoController : Component
 
     public void setTab()
     {
-        if (Hero is not { } hero)
+        if (Hero is not { } hero || GetComponentAbove<HeroChangeController>() is not { } screen)
             return;
+        screen.Chosen = hero;
         if (MainDataManager.unitMgr!.IsMainUnit(hero))
             _setTab(hero);
         else
             // Loads the hero's quests and items explicitly, because the server sends only those of the main hero on its
             // own.
             MainDataManager.questMgr!.loadOtherHeroQuest(hero.HERO_IDX, () => MainDataManager.itemMgr!.loadItemByHero(hero.HERO_IDX,
-                items => _setUnitWithItems(hero, items)));
+                items =>
+                {
+                    if (screen.Chosen == hero)   // Otherwise, the player has chosen another one meanwhile.
+                        _setUnitWithItems(hero, items);
+                }));
     }
 
     public void _setTab(rk.UnitInfo _unit) => GetComponentAbove<HeroChangeController>().OrNull()?.SetUnit(_unit);
