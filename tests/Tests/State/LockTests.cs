@@ -53,6 +53,8 @@ public sealed class LockTests : GameTest
         ["achievement level"] = (() => Account.AchieveLevelUp(() => Account.LoadPaidAccount(null)),
             [("user.user_achieve_level_up", Done), ("user.get_user_info", "")]),
         ["guild"] = (() => Guilds.makeGuild("새벽", "IMMEDIATE"), [("guild.create_guild", Done), ("guild.get_guild_info", "")]),
+        ["attendance"] = (() => Guilds.AttendanceComplete(null),
+            [("guild.check_attendance", Done), ("guild.get_guild_attendance_info", "")]),
         ["guild skill"] = (() => Guilds.UpgradeGuildSkill(1, null), [("guild.upgrade_guild_skill", Done)]),
         ["guild boon"] = (() => Guilds.UseGuildSkill(1, null), [("guild.use_guild_skill", Done)]),
         ["guild tree"] = (() => Guilds.GuildTreeDonate(1000, null), [("guild.guild_tree_donate", Done)]),
@@ -78,6 +80,7 @@ public sealed class LockTests : GameTest
         TestTables.UseContent();
         MainDataManager.instance!.IsLoadedUIDefault = true;
         Heroes.MAIN_UNIT = new(Hero);
+        Guilds.getUserGuild().GUILD_SEQ = 7;
         var (act, replies) = cases[name];
         // First everything goes well. Then each reply in turn is an error, or can't be handled.
         Do(fails: -1, null);

@@ -23,17 +23,19 @@ public partial class GuildDataManager
     public bool isAttReceivable() => userGuild.GUILD_SEQ != 0 && attinfo.IS_REWARD_CHECK;
 
     /// <summary>Loads the guild's attendance list. Does nothing if the player has no guild.</summary>
-    public void loadAttendanceInfo(Action? cb)
+    public void loadAttendanceInfo(Action? cb) => LoadAttendance(cb);
+
+    void LoadAttendance(Action? cb, bool isCovered = false)
     {
         if (userGuild.GUILD_SEQ == 0)
             return;
-        guild.get_guild_attendance_info(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_attendance_info_res>(reply =>
+        guild.get_guild_attendance_info(Server, userGuild.GUILD_SEQ, OnCoveredReply<guild.get_guild_attendance_info_res>(reply =>
         {
             (userGuild.CUR_ATT_CNT, userGuild.PAST_ATT_CNT) = (reply.cur_att_cnt, reply.past_att_cnt);
             attinfo = reply.attInfo ?? new();
             cb?.Invoke();
             onAttendanceUpdated.Raise();
-        }));
+        }, isCovered: isCovered));
     }
 
     public void AttendanceComplete(Action? cb) => guild.check_attendance(Server, userGuild.GUILD_SEQ,
@@ -48,7 +50,7 @@ public partial class GuildDataManager
         var take = OnCoveredReply<T>(reply =>
         {
             if (isDone(reply))
-                loadAttendanceInfo(cb);
+                LoadAttendance(cb, isCovered: true);   // Until then, the page offers the same again.
             CheckDots();
         });
         return (answer, error) =>
