@@ -627,6 +627,18 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
+    [Fact]
+    public void A_step_that_a_party_member_completes_leads_on_to_the_next()
+    {
+        const int quest = 1001, report = 4;
+        Enter($"quest:{quest}:{report}");
+        ClickSlot(quest);
+        PlayUntil(() => KBattleScript.s_instance!.currentTracking is TrackToNPCInstance or TrackToStage, "walk");
+        MainDataManager.questMgr!.checkShareQuestDone(quest, report);
+        PlayUntil(() => Slot(quest) is { main_quest.QUEST_ORDER: report + 1 }, "next step", 10);
+        Assert.True(Slot(quest)!.IS_FOCUSED());
+    }
+
     // A quest step can end without a notification to its slot in the quest list, for example while the hero changes the
     // field. The list must then create a new slot for the next step.
     [Fact]

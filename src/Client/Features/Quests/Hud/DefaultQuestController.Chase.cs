@@ -89,8 +89,6 @@ public partial class DefaultQuestController
             if (focus_off)
                 Quests.CancelQuest(false);
         }
-        else if (forcedStop)
-            forcedStop = false;
         else
             Quests.CancelQuest(false);
     }

@@ -13,9 +13,8 @@ public partial class DefaultQuestController
             Log.Error("main_quest is null");
             return;
         }
-        if (quest_info?.COMPLETE_TYPE != "SUMMARY" || main_quest.QUEST_STATUS == "DONE" || is_quest_done)
+        if (quest_info?.COMPLETE_TYPE != "SUMMARY" || main_quest.QUEST_STATUS == "DONE")
             return;
-        is_quest_done = true;
         EndScene(main_quest.clone());
     }
 
@@ -23,7 +22,8 @@ public partial class DefaultQuestController
     /// condition lines do it.</summary>
     public void checkDoneElsewhere()
     {
-        if (countsHere || wasRefused || main_quest is not { QUEST_TYPE: not ("MAIN" or "STAGE"), IS_LV_DOABLE: true }
+        if (completion != Completion.Open || TargetStage == CurrentStage?.STAGE_IDX
+            || main_quest is not { QUEST_TYPE: not ("MAIN" or "STAGE"), IS_LV_DOABLE: true }
             || quest_info is not { PROCESS_TYPE: "STAGE", CONDITIONS.Count: > 0 } step || !Quests.IsInFreeStage)
             return;
         step.CONDITIONS.ForEach(condition => condition.SetKey(step));
@@ -31,26 +31,23 @@ public partial class DefaultQuestController
             startCheckQuestDone();
     }
 
-    public void EndScene(rk.UserQuest uq) => End(uq, () => stopChase(true), _EndScene);
+    public void EndScene(rk.UserQuest uq) => End(uq, isShared: false, _EndScene);
 
     /// <summary>Called when a party member has completed a shared quest step.</summary>
-    public void ShareEndScene(rk.UserQuest uq) => End(uq, forceStopChase, _ShareEndScene);
+    public void ShareEndScene(rk.UserQuest uq) => End(uq, isShared: true, _ShareEndScene);
 
-    void End(rk.UserQuest uq, Action stop, Action then)
+    void End(rk.UserQuest uq, bool isShared, Action then)
     {
-        if (main_quest == null || uq.QUEST_IDX != main_quest.QUEST_IDX || uq.QUEST_ORDER != main_quest.QUEST_ORDER || end_played)
+        if (main_quest == null || uq.QUEST_IDX != main_quest.QUEST_IDX || uq.QUEST_ORDER != main_quest.QUEST_ORDER || IsEnding)
         {
             if (q_log)
                 Log.Info($"$$$$ {uq.QUEST_IDX}/{uq.QUEST_ORDER} is not {main_quest?.QUEST_IDX}/{main_quest?.QUEST_ORDER} $$$$");
             return;
         }
-        end_played = true;
-        stop();
-        if (!end_check)
-        {
-            end_check = true;
-            NewQuestSceneManager.SetQuestEndScene(uq, then);
-        }
+        completion = Completion.Ending;
+        // If a party member has completed the step, the quest stays selected, so that the next step leads on.
+        stopChase(true, ignoreOnCancel: isShared);
+        NewQuestSceneManager.SetQuestEndScene(uq, then);
         if (quest_info?.PROCESS_TYPE == "NPC")
             Battle.OrNull()?.CancelNPCCamera();
     }
@@ -65,9 +62,8 @@ public partial class DefaultQuestController
 
     protected virtual void _ShareEndScene()
     {
-        if (!this.Alive() || main_quest!.QUEST_STATUS != "OPEN" || send_shared)
+        if (!this.Alive() || main_quest!.QUEST_STATUS != "OPEN")
             return;
-        send_shared = true;
         Quests.QuestDone(main_quest.QUEST_IDX, main_quest.QUEST_ORDER, SharedResultScene, LetRepeat);
     }
 
@@ -76,8 +72,7 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
             return;
-        (is_quest_done, end_played, end_check, send_shared) = (false, false, false, false);
-        wasRefused = true;
+        completion = Completion.Refused;
         NewQuestSceneManager.ResetQuestScene(main_quest!);
         SetFocus(false);
     }
@@ -109,8 +104,7 @@ public partial class DefaultQuestController
         ReloadInfo();
         if (uq.QUEST_STATUS != "DONE")
         {
-            // Reset the flags: the quest may have returned to an earlier step, which must be able to end again.
-            (is_quest_done, end_played, end_check, send_shared) = (false, false, false, false);
+            completion = Completion.Open;   // The quest may have returned to an earlier step, which must be able to end again.
             SetQuestCondition();
             return;
         }

@@ -155,7 +155,7 @@ public partial class DefaultQuestController
             ShowQuestInfoPopup();
             return;
         }
-        if (end_played || IsInOtherFight)
+        if (IsEnding || IsInOtherFight)
             return;
         if (!step.IS_POSSIBLE)
         {
@@ -163,7 +163,7 @@ public partial class DefaultQuestController
             TellRequiredLevel(step);
             return;
         }
-        if (wasRefused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
+        if (completion == Completion.Refused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
             // Try again to complete the step. Its conditions are already met, so no event will do it.
             startCheckQuestDone();
         else if (step.PROCESS_TYPE == "ALL")
@@ -210,17 +210,13 @@ public partial class DefaultQuestController
 
     public void start_dododo() => startChase();
 
-    public void stopChase(bool check_active)
+    /// <summary>Stops the hero's walk or hunt. With `check_active`, only if this quest leads him. A stopped walk to an NPC
+    /// also deselects the quest, unless `ignoreOnCancel` is true.</summary>
+    public void stopChase(bool check_active, bool ignoreOnCancel = false)
     {
         if (check_active && !IS_FOCUSED())
             return;
         chase_mode = false;
-        TraceUtil.StopTrace(false, false);
-    }
-
-    void forceStopChase()
-    {
-        forcedStop = true;
-        stopChase(true);
+        TraceUtil.StopTrace(false, ignoreOnCancel);
     }
 }

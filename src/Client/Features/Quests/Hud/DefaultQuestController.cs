@@ -16,31 +16,31 @@ public partial class DefaultQuestController : Component
     [State] public rk.UserQuest? main_quest;
     [State] public rk.Quest? quest_info;
 
+    // --- How far the step is
+
+    enum Completion
+    {
+        Open,      // The player still has to do the step.
+        Ending,    // Its end scene plays, or the server is completing it. `NewQuestManager.EndQuest` will then be called.
+        Refused,   // The server has refused to complete it. The player's next tap tries again.
+    }
+
+    Completion completion;
+    internal bool IsEnding => completion == Completion.Ending;
+
     // Whether the hero must first travel to another stage. The quest step starts when he arrives.
     bool wait;
 
-    // Each flag keeps one action at the end of a quest step, such as the end scene, from running twice.
-    bool is_quest_done, end_played, end_check, send_shared;
-
-    /// <summary>Whether the step is ending. `NewQuestManager.EndQuest` will then be called.</summary>
-    internal bool IsEnding => end_played;
-
-    // Whether the slot lists the step's conditions, which then complete the step when they are met.
-    bool countsHere;
-
     // Whether the hero's level was too low for the quest step when its start was due.
     bool waitsForLevel;
-
-    // Whether the server has refused to complete the quest step. The player's next tap tries again.
-    bool wasRefused;
 
     // Whether the step's tutorial is postponed until a fight has ended and the messages about new levels and features
     // are closed.
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
-    // Whether the step's tutorial has interrupted this quest, so that the hero must continue it afterwards.
-    bool isInterrupted;
+    // --- How the quest leads the hero while it is selected. Where a step begins with a scene, he may set off before
+    // the player has read about it: then both `IsAboutToBegin` and `chase_mode` are true.
 
     /// <summary>Whether the selected quest is about to start, after a pause for the player to read. A tap starts it
     /// immediately.</summary>
@@ -69,10 +69,6 @@ public partial class DefaultQuestController : Component
     // Set while the hero fights off his attackers before the quest step opens a screen: the game time at which it opens
     // even if they aren't beaten yet.
     double? opensAt;
-
-    // Set while this slot itself ends the hero's walk, because a party member has completed the step. The end of the
-    // walk then doesn't cancel the quest.
-    bool forcedStop;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
     static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
@@ -202,7 +198,7 @@ public partial class DefaultQuestController : Component
         if (!qcic.Alive())
             return;
         var wasShown = qcic.Object.ActiveSelf;
-        countsHere = MainHero?.LEVEL >= step.REQUIRE_LV && (step.PROCESS_TYPE == "ALL" || isInStage);
+        var countsHere = MainHero?.LEVEL >= step.REQUIRE_LV && (step.PROCESS_TYPE == "ALL" || isInStage);
         if (countsHere)
         {
             qcic.setUserQuest(step);
@@ -243,7 +239,6 @@ public partial class DefaultQuestController : Component
         if (!this.Alive() || main_quest == null)
             return;
         PlayAni();
-        is_quest_done = false;
         QuestLayer.OrNull()?.SetActive(true);
         if (quest_info?.COMPLETE_TYPE == "ITEM_RETURN")
             doQuest();
@@ -357,12 +352,13 @@ public partial class DefaultQuestController : Component
             VLUtil.Invoke2(this, TutorialScene, LookEvery, "");
             return;
         }
-        var isSelected = IS_FOCUSED();
+        var wasSelected = IS_FOCUSED();
         var isNew = CheckTutorial();
-        if (wasHeld && isSelected && !IS_FOCUSED())
+        var isInterrupted = wasSelected && !IS_FOCUSED();
+        if (wasHeld && isInterrupted)
             stopChase(false);   // A tap may have sent the hero off while the tutorial was waiting. Stop him now.
         if (isNew)
-            NewQuestSceneManager.SetQuestTutorialScene(main_quest, _TutorialScene);
+            NewQuestSceneManager.SetQuestTutorialScene(main_quest, () => _TutorialScene(isInterrupted));
         else if (IsStoryType)
             MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
     }
@@ -384,12 +380,12 @@ public partial class DefaultQuestController : Component
         if (KeyValueStore.GetText(key) == "Y" && !TutorialAlwaysPlay)
             return false;
         KeyValueStore.Set(key, "Y");
-        isInterrupted = IS_FOCUSED();
         SetFocus(false);
         return true;
     }
 
-    void _TutorialScene()
+    // Called after the tutorial. `isInterrupted` tells whether the quest led the hero until then.
+    void _TutorialScene(bool isInterrupted)
     {
         if (!this.Alive() || quest_info is not { } step || main_quest == null)
             return;
