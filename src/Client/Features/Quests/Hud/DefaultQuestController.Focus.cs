@@ -1,8 +1,42 @@
 namespace Larkfield;
 
-// When the player taps a quest in the HUD, its current step starts.
+// How a quest leads the hero. The player selects it by a tap on its slot, and its next steps start without one.
+//
+// While it is selected (`IS_FOCUSED`), the hero first waits until the player has read about the step (`IsAboutToBegin`).
+// Then he goes to its goal (`chase_mode`), or its screen opens. Both are true if he has set off while the player still
+// reads, as after a scene.
 public partial class DefaultQuestController
 {
+    /// <summary>Whether the selected quest is about to start, after a pause for the player to read. A tap starts it
+    /// immediately.</summary>
+    internal bool IsAboutToBegin { get; private set; }
+
+    // Whether the hero is moving to this quest's goal, or fights off his attackers before the step opens a screen.
+    bool chase_mode;
+
+    // When the step's screen opens even if the hero's attackers aren't beaten yet, in seconds of game time. Set from the
+    // beginning of that fight until the screen opens.
+    double? opensAt;
+
+    // When the step, or the next of its conditions, began without a tap, in seconds of game time. Infinity after a tap.
+    double waitsSince = double.PositiveInfinity;
+
+    // Whether a light on this slot offers the step while it doesn't lead the hero, because he waits for a tap or because the
+    // player does something else instead of waiting for the step's screen.
+    bool isOffered;
+
+    public bool IS_FOCUSED() => FocusLayer is { } layer && layer.Alive() && layer.ActiveSelf;
+
+    /// <summary>Whether the hero stands and waits until the player has read the step's story text. Not true in the first
+    /// second, in which the player sees how a fight ends.</summary>
+    internal bool IsWaitingForReader => IsAboutToBegin && StoryTale.IsBeingTold && Clock.GameTime - waitsSince > 1;
+
+    // Whether the player has steered the hero or used a skill while the step waited.
+    bool IsPlayerBusy => KBattleScript.s_lastCommandTime > waitsSince;
+
+    /// <summary>Whether a hand may point at this slot. Not while another quest is about to lead the hero.</summary>
+    internal bool IsOffered => isOffered && !IS_FOCUSED() && List is not { IsAboutToLead: true };
+
     public void SetFocus(bool focus)
     {
         chase_mode &= focus;
@@ -15,6 +49,8 @@ public partial class DefaultQuestController
 
     // Whether the quest step is done on a screen instead of in the field.
     internal bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
+
+    // --- Selecting the quest
 
     /// <summary>Handles a tap on the quest's slot, which makes the hero follow the quest automatically, or stops
     /// him.</summary>
@@ -101,6 +137,7 @@ public partial class DefaultQuestController
     // Whether the hero must leave his dungeon or match to go on with the quest.
     bool LeadsOutOfFight => TargetStage != CurrentStage?.STAGE_IDX && !Quests.IsInFreeStage;
 
+    // Starts the step after a tap.
     void Begin()
     {
         IsAboutToBegin = false;
@@ -195,6 +232,73 @@ public partial class DefaultQuestController
         World.FindComponent<MoveTutorial>().OrNull()?.Walk();
         World.FindComponent<RideTutorial>().OrNull()?.Mount();
     }
+
+    // --- Starting a step without a tap
+
+    // Starts the quest's step. Before that, gives the player time to read the story text and urgent announcements, and to
+    // choose from the menu, which a talk would cover.
+    void DoWhenNewsIsTold(bool hasWaited = false)
+    {
+        if (!hasWaited)
+            BeginUnasked();
+        var isCovered = (hasWaited || !MainSceneItem.IsHome()) && !AnnouncementTurn.IsFieldInView;
+        if (isCovered)
+            // The player can't read the story text while a question or screen covers it, so its waiting time starts again.
+            StoryTale.WaitAnew();
+        // Never wait during a fight, because the hero would stand idle and die.
+        IsAboutToBegin = isCovered || !KBattleScript.IsInFight
+            && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews || UnfoldedMenu.IsBeingRead);
+        if (IsAboutToBegin)
+            VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
+        else if (hasWaited && !IS_FOCUSED())
+            return;   // The player has turned to another quest during the wait.
+        else if (LeadsAwayFromErrand)
+            WaitForTap();
+        else
+        {
+            Lead.GoOn();
+            doQuest();
+        }
+    }
+
+    /// <summary>Stops leading the hero until the player taps this slot, to which a light draws his eyes.</summary>
+    internal void WaitForTap()
+    {
+        isOffered = true;
+        ReleaseSelect();
+    }
+
+    /// <summary>Draws the player's eyes to this slot, which waits for his tap, by a light.</summary>
+    internal void Offer()
+    {
+        isOffered = true;
+        SetFocus(false);
+    }
+
+    // Called when the step, or the next of its conditions, begins without a tap.
+    void BeginUnasked() => (waitsSince, isOffered) = (Clock.GameTime, quest_info?.PROCESS_TYPE == "ALL" && GetQuestMobList() == null);
+
+    // Whether the quest would lead the hero out of a realm battle although a daily quest is still open.
+    bool LeadsAwayFromErrand => CurrentStage is { STAGE_TYPE: "RVR" } here && TargetStage != here.STAGE_IDX
+        && Quests.getAllOpenQuestList().Any(uq => uq is { QUEST_TYPE: "DAILY", QUEST_STATUS: "OPEN" });
+
+    void GoOnWaiting()
+    {
+        if (IsAboutToBegin)   // The player may have started the quest by a tap in the meantime.
+            DoWhenNewsIsTold(true);
+    }
+
+    /// <summary>Stops the hero while the player is asked whether to play a tutorial, and continues the quest after the
+    /// answer.</summary>
+    internal void WaitForAnswer()
+    {
+        if (!chase_mode)
+            return;
+        stopChase(false);
+        DoWhenNewsIsTold(true);
+    }
+
+    // --- Stopping the hero
 
     public void ReleaseSelect()
     {

@@ -39,37 +39,6 @@ public partial class DefaultQuestController : Component
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
-    // --- How the quest leads the hero while it is selected. Where a step begins with a scene, he may set off before
-    // the player has read about it: then both `IsAboutToBegin` and `chase_mode` are true.
-
-    /// <summary>Whether the selected quest is about to start, after a pause for the player to read. A tap starts it
-    /// immediately.</summary>
-    internal bool IsAboutToBegin { get; private set; }
-
-    /// <summary>Whether the hero stands and waits until the player has read the step's story text. Not true in the first
-    /// second, in which the player sees how a fight ends.</summary>
-    internal bool IsWaitingForReader => IsAboutToBegin && StoryTale.IsBeingTold && Clock.GameTime - waitsSince > 1;
-
-    // When the step, or the next of its conditions, began without a tap, in seconds of game time. Infinity after a tap.
-    double waitsSince = double.PositiveInfinity;
-
-    // Whether the player has steered the hero or used a skill while the step waited.
-    bool IsPlayerBusy => KBattleScript.s_lastCommandTime > waitsSince;
-
-    // Whether a light on this slot offers the step while it doesn't lead the hero, because he waits for a tap or because the
-    // player does something else instead of waiting for the step's screen.
-    bool isOffered;
-
-    /// <summary>Whether a hand may point at this slot. Not while another quest is about to lead the hero.</summary>
-    internal bool IsOffered => isOffered && !IS_FOCUSED() && List is not { IsAboutToLead: true };
-
-    // Whether the hero is moving to this quest's goal.
-    bool chase_mode;
-
-    // Set while the hero fights off his attackers before the quest step opens a screen: the game time at which it opens
-    // even if they aren't beaten yet.
-    double? opensAt;
-
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
     static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
     static rk.UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.getMainUnit();
@@ -78,7 +47,6 @@ public partial class DefaultQuestController : Component
     NewQuestManager? List => Object.Parent.OrNull()?.GetComponent<NewQuestManager>().OrNull();
     internal bool IsEndOfStory => quest_info?.OPEN_CONDITION_TYPE == "END";
     bool IsStoryType => main_quest?.QUEST_TYPE is "MAIN" or "HERO";
-    public bool IS_FOCUSED() => FocusLayer is { } layer && layer.Alive() && layer.ActiveSelf;
     public rk.UserQuest? getUserQuest() => main_quest;
 
     protected override void OnCreated()
@@ -255,69 +223,6 @@ public partial class DefaultQuestController : Component
         }
         List.OrNull()?.SetFocus(main_quest);
         DoWhenNewsIsTold();
-    }
-
-    // Starts the quest's step. Before that, gives the player time to read the story text and urgent announcements, and to
-    // choose from the menu, which a talk would cover.
-    void DoWhenNewsIsTold(bool hasWaited = false)
-    {
-        if (!hasWaited)
-            BeginUnasked();
-        var isCovered = (hasWaited || !MainSceneItem.IsHome()) && !AnnouncementTurn.IsFieldInView;
-        if (isCovered)
-            // The player can't read the story text while a question or screen covers it, so its waiting time starts again.
-            StoryTale.WaitAnew();
-        // Never wait during a fight, because the hero would stand idle and die.
-        IsAboutToBegin = isCovered || !KBattleScript.IsInFight
-            && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews || UnfoldedMenu.IsBeingRead);
-        if (IsAboutToBegin)
-            VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
-        else if (hasWaited && !IS_FOCUSED())
-            return;   // The player has turned to another quest during the wait.
-        else if (LeadsAwayFromErrand)
-            WaitForTap();
-        else
-        {
-            Lead.GoOn();
-            doQuest();
-        }
-    }
-
-    /// <summary>Stops leading the hero until the player taps this slot, to which a light draws his eyes.</summary>
-    internal void WaitForTap()
-    {
-        isOffered = true;
-        ReleaseSelect();
-    }
-
-    /// <summary>Draws the player's eyes to this slot, which waits for his tap, by a light.</summary>
-    internal void Offer()
-    {
-        isOffered = true;
-        SetFocus(false);
-    }
-
-    // Called when the step, or the next of its conditions, begins without a tap.
-    void BeginUnasked() => (waitsSince, isOffered) = (Clock.GameTime, quest_info?.PROCESS_TYPE == "ALL" && GetQuestMobList() == null);
-
-    // Whether the quest would lead the hero out of a realm battle although a daily quest is still open.
-    bool LeadsAwayFromErrand => CurrentStage is { STAGE_TYPE: "RVR" } here && TargetStage != here.STAGE_IDX
-        && Quests.getAllOpenQuestList().Any(uq => uq is { QUEST_TYPE: "DAILY", QUEST_STATUS: "OPEN" });
-
-    void GoOnWaiting()
-    {
-        if (IsAboutToBegin)   // The player may have started the quest by a tap in the meantime.
-            DoWhenNewsIsTold(true);
-    }
-
-    /// <summary>Stops the hero while the player is asked whether to play a tutorial, and continues the quest after the
-    /// answer.</summary>
-    internal void WaitForAnswer()
-    {
-        if (!chase_mode)
-            return;
-        stopChase(false);
-        DoWhenNewsIsTold(true);
     }
 
     void PlayAni()
