@@ -219,6 +219,31 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, Tree);
     }
 
+    [Fact]
+    public void Who_has_levelled_up_all_that_he_wears_needs_not_do_it_again()
+    {
+        const int Forge = 6;
+        List<Item> worn = [];
+        Change(player =>
+        {
+            player.Get<QuestLog>().SkipSteps(First, Forge);
+            var bag = player.Get<Bag>();
+            worn = bag.WornIn(player.MainHero!, Bag.FirstSet).Where(item => bag.RowOf(item).ITEM_CATEGORY2 == "EQUIP").ToList();
+            worn.ForEach(item => bag.TakeOff(player.MainHero!, null, item));
+        });
+        RefusedFinish(First, Forge);   // To wear nothing isn't enough.
+        Change(player =>
+        {
+            var bag = player.Get<Bag>();
+            foreach (var item in worn.Select(item => bag.Find(item.Seq)!))
+            {
+                item.Level = player.Tx.Tables.Number("ITEM_LEVELUP_MAX");
+                bag.Wear(player.MainHero!, Bag.FirstSet, item);
+            }
+        });
+        Finish(First, Forge);
+    }
+
     // In this step, the player passes on the tier of a weapon that he has just got. If he has locked, sold or put it on, or has
     // a better one in his hand by then, he must still be able to finish the step.
     [Theory]

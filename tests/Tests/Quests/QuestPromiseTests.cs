@@ -179,19 +179,22 @@ public sealed class QuestPromiseTests : WorldTest
         void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
     }
 
-    [Fact]
-    public void Who_has_improved_the_story_s_weapons_gets_no_others()
+    // To make a masterpiece himself, he needs an ordinary weapon again.
+    [Theory]
+    [InlineData(3, 2)]
+    [InlineData(4, 0)]
+    public void Who_has_improved_the_story_s_weapons_gets_others_only_to_make_a_masterpiece(int step, int others)
     {
         const int Sword = 16101, Masterpiece = 16111;
-        StandAt(Fusion, 4);
+        StandAt(Fusion, step);
         Change(player =>
         {
             var bag = player.Get<Bag>();
             foreach (var sword in bag.Items.Where(owned => owned.ItemIdx == Sword).ToList())
                 bag.Transform(sword, player.Tx.Tables.Get<rk.Item>(Masterpiece));
         });
-        Server.Call<quest.load_quest_condition_res>(UserSeq, Fusion, 4);
-        Assert.Equal((0, 2), (CountOf(Sword), CountOf(Masterpiece)));
+        Server.Call<quest.load_quest_condition_res>(UserSeq, Fusion, step);
+        Assert.Equal((others, 2), (CountOf(Sword), CountOf(Masterpiece)));
     }
 
     // Other recipes take the same materials, so a player may have some left, but too few.

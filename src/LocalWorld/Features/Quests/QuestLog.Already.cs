@@ -21,20 +21,20 @@ public sealed partial class QuestLog
         "CARED_FOR_TREE" => Player.Guild()?.IsTreeFull() == true,   // Others have left him nothing to do.
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
-        "FORGED" => !WearsGearToLevelUp(),   // He has done so often, and nothing is left to do.
+        "FORGED" => HasLevelledUpAll(),
         // Counts as met if the player can't transfer a tier, or only that of the weapon in his hand.
         "FORGED_TRANSMISSION" => !HasTierToPassOn(),
         "FORGED_CHANGE" => !HasOptionsToChange(),   // He would lose those of the gear that he wears.
         _ => false,
     };
 
-    // Whether the main hero wears gear below the highest level. The guide in the forge suggests no other.
-    bool WearsGearToLevelUp()
+    // Whether all gear that the main hero wears has the highest level. The guide in the forge suggests no other.
+    bool HasLevelledUpAll()
     {
         var bag = Player.Get<Bag>();
-        var top = Tx.Tables.Number("ITEM_LEVELUP_MAX");
-        return bag.Items.Any(item => item.HeroIdx == Player.MainHero?.HeroIdx && bag.IsWorn(item) && item.Level < top
-            && bag.RowOf(item) is { ITEM_CATEGORY2: "EQUIP", AVAIL_LEVELUP: not "N" });
+        var worn = bag.Items.Where(item => item.HeroIdx == Player.MainHero?.HeroIdx && bag.IsWorn(item)
+            && bag.RowOf(item) is { ITEM_CATEGORY2: "EQUIP", AVAIL_LEVELUP: not "N" }).ToList();
+        return worn.Count > 0 && worn.TrueForAll(item => item.Level >= Tx.Tables.Number("ITEM_LEVELUP_MAX"));
     }
 
     // Whether the main hero has two equal weapons with different tiers, and can spare the higher tier.

@@ -44,8 +44,7 @@ public sealed partial class QuestLog
             || held.ReplacedOn.GetValueOrDefault(hero.HeroIdx) == today || !IsStrongEnough(held))
             return;
         var uses = ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => CountOf(held, row) < row.GOAL).ToList();
-        var missing = ToolsFor(held, uses).FindAll(tool
-            => CountOwned(tool.Idx) + CountOwned(MasterpieceOf(tool.Idx)) < uses.Max(use => NeededFor(use, tool)));
+        var missing = ToolsFor(held, uses).FindAll(tool => uses.Exists(use => CountFor(use, tool) < NeededFor(use, tool)));
         if (missing.Count == 0)
             return;
         held.ReplacedOn[hero.HeroIdx] = today;
@@ -62,6 +61,11 @@ public sealed partial class QuestLog
         "FORGED_TRANSMISSION" => Tx.Tables.Number("TRANSMISSION_MATERIAL_CNT"),
         _ => 1,
     };
+
+    // Returns how many items the main hero has that serve as this story item. Its masterpiece does, too, unless he still has to
+    // make one.
+    long CountFor(QuestCondition use, Goods tool)
+        => CountOwned(tool.Idx) + (use.CONDITION_TYPE == "FORGED_MASTERPIECE" ? 0 : CountOwned(MasterpieceOf(tool.Idx)));
 
     // Returns what the forge can make of a weapon, or 0.
     int MasterpieceOf(int itemIdx) => Tx.Tables.Where((Recipe row) => row.MATERIAL1_IDX, itemIdx)
