@@ -10,7 +10,7 @@ public partial class MainDataManager
     /// network...").</summary>
     public const string PREFIX_CHECK_NETWORK_TEXT = "네트워크 확인 중입니다...";
 
-    static int loading_cnt;
+    static int loading_cnt, answeredInFrame = -1;
 
     public static string? PREV_LOADING_INDICATOR_TEXT, CURRENT_LOADING_INDICATOR_TEXT;
 
@@ -39,8 +39,14 @@ public partial class MainDataManager
     {
         if (start)
             Pointers.IgnoreSecondClick();
+        else
+            answeredInFrame = Clock.Frame;
         CountLoading(start, alphaAnim);
     }
+
+    /// <summary>Whether a request that covered the screen has been answered in this frame. What changes now is the player's own
+    /// doing, and he can't be about to click.</summary>
+    internal static bool IsPlayerAnswered => answeredInFrame == Clock.Frame;
 
     /// <summary>Counts the loading of a list's rows as started or finished. Unlike `StartLoading`, it ignores no clicks,
     /// so that the player can turn pages quickly.</summary>

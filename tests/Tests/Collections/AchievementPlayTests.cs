@@ -8,17 +8,17 @@ namespace Larkfield.Tests.Collections;
 /// build/pictures.</summary>
 public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
 {
-    const int Hunt = 28001, Capling = 2001;
+    const int Hunt = 28001, Capling = 2001, NightCrow = 2006;
     const string Page = "UI Root (Quest)/";
 
     static QuestDataManager Goals => MainDataManager.questMgr!;
 
     void OnServerDo(Action<Player> change) => Server.Store.Use(tx => change(tx.GetPlayer(UserSeq)));
 
-    void Kill(int times) => OnServerDo(player =>
+    void Kill(int times, int monster = Capling) => OnServerDo(player =>
     {
         for (; times > 0; times--)
-            player.Did(new Killed(Capling, 1002));
+            player.Did(new Killed(monster, 1002));
     });
 
     void Open(string scene, string shown)
@@ -54,6 +54,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     {
         Enter("meadow");
         var waiting = CountChecker.getCount("ACHIEVE_CNT");
+        Kill(5, NightCrow);
         Kill(10);
         PlayUntil(() => CountChecker.getCount("ACHIEVE_CNT") > waiting && Shown("AchieveDoneToast") != null, "toast");
         Play(0.4);
@@ -72,6 +73,9 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
             CountChecker.getCount("ACHIEVE_CNT")));
         Play(0.5);
         Save("achieve-next");
+        // Another one is nearer to its goal than the next step of this one, so it now comes first.
+        Assert.NotEqual(Hunt, ((rk.UserAchievement)Shown(Page + "Achieve/Goals/List/View/Grid")!.GetComponent<GridMapper>()!
+            .data_list![0]!).ACHIEVEMENT_IDX);
 
         Tap(Page + "MissionTab");
         Play(0.5);

@@ -6,10 +6,10 @@ using Larkfield.Tests.Items;
 namespace Larkfield.Tests.Screens;
 
 /// <summary>Tests that no list moves on an open screen while the hero goes on hunting behind it. Otherwise, a click would hit
-/// something else than the player has aimed at.</summary>
+/// something else than the player has aimed at. Only his own deeds sort it again.</summary>
 public sealed class StillListTests : BagPlayTest
 {
-    const int Weapon = 11101, Ring = 13101;
+    const int Weapon = 11101, RareWeapon = 13101;
 
     // Screens and their tabs
     static readonly (string Screen, string Tab)[] pages =
@@ -59,7 +59,32 @@ public sealed class StillListTests : BagPlayTest
         }
     }
 
-    // The hero beats a monster. Whatever that brings, he also finds a weapon and a ring, and somebody writes to him.
+    [Fact]
+    public void What_the_player_himself_has_changed_is_sorted_in_at_once()
+    {
+        const int JewelBox = 10203, Ring = 11701, RareRing = 13701;
+        Enter("town");
+        Change(player =>
+        {
+            player.Grant(Goods.Item(Ring, 20), new("START"));
+            player.Grant(Goods.Item(JewelBox), new("START"));
+        });
+        MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, false);
+        PlayUntil(() => Listed().Any(), "bag");
+        Settle();
+        Click(World.FindComponents<VLTab>().Single(tab => tab is { TabKey: "ACCESSORY", Object.ActiveInHierarchy: true }).Object.Path);
+        PlayUntil(() => Listed().Count(slot => slot.ITEM_IDX == Ring) == 20, "rings");
+        Settle();
+        Owned.useItems(Held(JewelBox).ITEM_SEQ, RareRing, 1, null);
+        PlayUntil(() => Shown("UseItemResultAllPopup") != null, "find");
+        Play(1);
+        Assert.Equal(RareRing, Listed().First().ITEM_IDX);
+
+        static IEnumerable<rk.InvenSlot> Listed() => World.FindComponents<RollingGridMapper>()
+            .Where(list => list.Object.ActiveInHierarchy).SelectMany(list => list.data_list ?? []).OfType<rk.InvenSlot>();
+    }
+
+    // The hero beats a monster. Whatever that brings, he also finds two weapons, and somebody writes to him.
     void Find()
     {
         if (ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.IsAlive).MinBy(ServerHero.GapTo) is { } foe)
@@ -67,7 +92,7 @@ public sealed class StillListTests : BagPlayTest
         Change(player =>
         {
             player.Grant(Goods.Item(Weapon), new("FIELD"));
-            player.Grant(Goods.Item(Ring), new("FIELD"));
+            player.Grant(Goods.Item(RareWeapon), new("FIELD"));
             SendLetter(player);
         });
         Play(1);

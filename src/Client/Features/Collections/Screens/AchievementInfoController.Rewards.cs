@@ -43,7 +43,7 @@ public partial class AchievementInfoController
         if (!gm.Alive())
             return;
         Object.Name = gm.name_exp.Replace("{}", updated.ORDER_BY_STATUS2);
-        gm.KeepInPlace(() => gm.RepositionAndResetPosition(true));
+        gm.RepositionAndResetPosition(true);
     }
 
     public void ReceiveGuildReward()

@@ -109,11 +109,11 @@ public class GridMapper : Component
     }
 
     /// <summary>Calls `redraw`, which shows the list again after its elements have changed. Keeps the scroll position.
-    /// Long lists also keep their order and add what is new at the end, so that a click in this moment still hits what the
-    /// player has aimed at.</summary>
+    /// Unless the player has caused the change, long lists also keep their order and add what is new at the end, so that a
+    /// click in this moment still hits what he has aimed at.</summary>
     public void KeepInPlace(Action redraw)
     {
-        isKeptInPlace = true;
+        isKeptInPlace = !MainDataManager.IsPlayerAnswered;
         try
         {
             if (GetComponentAbove<ScrollView>() is { } view)
