@@ -229,6 +229,23 @@ public sealed class TravelTests : PlayTest
     }
 
     [Fact]
+    public void Who_follows_a_companion_too_early_reads_what_opens_his_stage()
+    {
+        const int Conflict = 1301;
+        Enter("quest:1008");
+        var friend = Outside.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx =>
+        {
+            tx.GetPlayer(friend).GoOnline();
+            tx.GetPlayer(friend).Admit(Conflict);
+            Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)), tx.GetPlayer(friend));
+        });
+        MainDataManager.partyMgr!.followUser(friend, is_reached: false, null);
+        Play(0.5);
+        Assert.EndsWith("퀘스트를 마치면 두 편의 숲으로 갈 수 있습니다.", LastToast);
+    }
+
+    [Fact]
     public void A_closed_stage_turns_the_hero_back_at_its_portal_and_can_be_entered_once_it_is_open()
     {
         Enter("town");
