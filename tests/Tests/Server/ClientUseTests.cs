@@ -12,6 +12,7 @@ public sealed partial class ClientUseTests
         => Assert.Empty(Read("src/LocalWorld", "*.cs")
             .SelectMany(file => ScreenValue().Matches(file.Text).Select(use => $"{file.File}: {use.Value}")));
 
-    [GeneratedRegex(@"\w+_(DP|LT)\b")]
+    // DP_ORDER and DP_YN are columns of tables.
+    [GeneratedRegex(@"\b(\w+_(DP|LT)|DP_(?!ORDER\b|YN\b)\w+)\b")]
     private static partial Regex ScreenValue();
 }
