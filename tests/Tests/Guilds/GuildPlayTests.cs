@@ -231,8 +231,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap(Home + "Staff/Tabs/ManageTab");
         Tap(Home + "Manage/Rules/LevelUpNow/LevelUp");
         Picture("guild-level-asked");
-        RaiseOnSlowLine();
-        Assert.Equal((95_000, 99_300), Server.Store.Use(tx => (tx.Find<Guild>(seq)!.Gold, tx.Find<Guild>(seq)!.Exp)));
+        RaiseOnSlowLine(seq);
         Play(0.5);
         Picture("guild-level");
         Play(3);
@@ -254,26 +253,31 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Picture("guild-store");
     }
 
-    // Confirms the question about the guild's next level three times. The game learns late that the guild has risen.
-    void RaiseOnSlowLine()
+    // Raises the guild on a slow line. The player has been asked already, but another member raises it first.
+    void RaiseOnSlowLine(long seq)
     {
-        const string Question = "NormalConfirmPopup2/Body/Window/";
+        const string Ok = "NormalConfirmPopup2/Body/Window/Ok";
+        Server.Store.Use(tx =>
+        {
+            tx.Find<Guild>(seq)!.Rise(exp: 0, gold: 0);
+            tx.Find<Guild>(seq)!.Tell(new("GUILD_UPDATE"));
+        });
+        PlayUntil(() => Guilds.getUserGuild().LEVEL == 2, "other member's level");
+        Click(Ok);   // The question named the old price, so the player is asked again.
+        Play(0.5);
+        Assert.Equal(2, Server.Store.Use(tx => tx.Find<Guild>(seq)!.Level));
+
         var answer = new TaskCompletionSource();
         Switches.Next(new() { Method = "guild.get_guild_info", After = answer.Task });
         IsReplyHeldBack = true;
-        for (var i = 0; i < 2; i++)
-        {
-            Click(Question + "Ok");
-            Play(0.5);
-            Click(Home + "Manage/Rules/LevelUpNow/LevelUp");
-            Play(0.5);
-        }
+        Click(Ok);
+        Play(0.5);
+        Click(Home + "Manage/Rules/LevelUpNow/LevelUp");
+        Play(0.5);
+        Assert.Null(Shown(Ok));
         answer.SetResult();
         IsReplyHeldBack = false;
-        PlayUntil(() => Guilds.getUserGuild().LEVEL == 2, "level");
-        Click(Question + "Ok");   // The question still named the old price, so the player is asked again.
-        Play(0.5);
-        Click(Question + "Cancel");
+        PlayUntil(() => Guilds.getUserGuild().LEVEL == 3, "level");
     }
 
     long Tokens() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GTK"));

@@ -55,6 +55,7 @@ public sealed class LockTests : GameTest
         ["guild"] = (() => Guilds.makeGuild("새벽", "IMMEDIATE"), [("guild.create_guild", Done), ("guild.get_guild_info", "")]),
         ["attendance"] = (() => Guilds.AttendanceComplete(null),
             [("guild.check_attendance", Done), ("guild.get_guild_attendance_info", "")]),
+        ["guild level"] = (() => Guilds.GuildLevelUp(null), [("guild.guild_level_up", Done), ("guild.get_guild_info", "")]),
         ["guild skill"] = (() => Guilds.UpgradeGuildSkill(1, null), [("guild.upgrade_guild_skill", Done)]),
         ["guild boon"] = (() => Guilds.UseGuildSkill(1, null), [("guild.use_guild_skill", Done)]),
         ["guild tree"] = (() => Guilds.GuildTreeDonate(1000, null), [("guild.guild_tree_donate", Done)]),

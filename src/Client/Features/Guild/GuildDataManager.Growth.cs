@@ -164,23 +164,12 @@ public partial class GuildDataManager
     public bool isLevelUpAvail() => userGuild.GUILD_SEQ != 0 && userGuild.USER_STAFF_LEVEL != 0
         && userGuild.GUILD_LEVELUP_COST is { } cost && userGuild.GUILD_GLD >= cost.COST_VALUE && userGuild.GUILD_EXP >= cost.EXP;
 
-    // The guild and the level from which the player has raised it last.
-    (long GuildSeq, int Level) raisedFrom;
-
-    /// <summary>Raises the guild's level. Does nothing if this level has been raised already but the next one isn't loaded yet,
-    /// because the player hasn't seen its price.</summary>
+    /// <summary>Raises the guild's level. Covers the screen until the next level is loaded, because the server isn't told which
+    /// price the player has seen.</summary>
     public void GuildLevelUp(Action? cb)
+        => guild.guild_level_up(Server, userGuild.GUILD_SEQ, OnCoveredReply<guild.guild_level_up_res>(reply =>
     {
-        var level = (userGuild.GUILD_SEQ, userGuild.LEVEL);
-        if (raisedFrom == level)
-            return;
-        raisedFrom = level;
-        guild.guild_level_up(Server, userGuild.GUILD_SEQ, OnReply<guild.guild_level_up_res>(reply =>
-        {
-            if (reply.result)
-                loadGuildInfo(cb, false);
-            else
-                raisedFrom = default;
-        }, () => raisedFrom = default));
-    }
+        if (reply.result)
+            LoadGuildInfo(cb, loadMember: false, isCovered: true);
+    }));
 }
