@@ -33,6 +33,27 @@ public sealed class DatabaseBuildTests : StaticDataTest
         Assert.Equal(32400, SettingProvider.GlobalSetting.SERVER_TIME_ZONE);
     }
 
+    // Otherwise players who are signed in while new content is built see and hear other effects than the world means. If this
+    // fails, add the names that were numbered last to the end of B_GOS.csv or B_PVS.csv.
+    [Fact]
+    public void New_content_leaves_the_numbers_of_assets_and_sounds_as_they_are()
+    {
+        var (assets, names) = Numbered();
+        // The names of bosses' phases and the like are numbered with the sounds, but may change.
+        var sounds = names.Where(name => name.All(c => char.IsAsciiLetterOrDigit(c) || c == '_')).ToList();
+        var (newAssets, newNames) = Numbered(
+            new("tables/A/B_FC.csv", "FIELD_NAME,CAMERA_CONFIG\nNewField,NewCamera"u8.ToArray()),
+            new("tables/A/B_SKILL.csv", "SKILL_IDX,SKILL_MSG\n1,NewSound"u8.ToArray()));
+        Assert.Equal([.. assets, BattleTables.KeyOf("NewCamera")], newAssets);
+        Assert.Equal([.. sounds, "NewSound"], newNames.Take(sounds.Count + 1));
+
+        (string[] Assets, string[] Names) Numbered(params SourceFile[] more)
+        {
+            LoadFile(DatabaseBuild.Make([.. more, .. Content()], _ => { }));
+            return (DataProvider.FastQueryStrings("SELECT * FROM B_GOS")!, DataProvider.FastQueryStrings("SELECT * FROM B_PVS")!)!;
+        }
+    }
+
     // The first text of each case contains table rows. ";" begins another row and "|" another table.
     [Theory]
     [InlineData("ITEM: ITEM_IDX,ITEM_NAM; 1,등불", "tables/ITEM.csv(1): ITEM has no column ITEM_NAM. Did you mean ITEM_NAME?")]
