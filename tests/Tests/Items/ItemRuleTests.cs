@@ -122,6 +122,19 @@ public class ItemRuleTests : WorldTest
     }
 
     [Fact]
+    public void A_mail_whose_item_is_gone_from_the_tables_says_so_and_can_be_put_away()
+    {
+        Call<post.receive_all_post_res>();
+        Change(player => player.Mailbox().Send(new() { Text = "받아 주세요.", Goods = Goods.Item(999_999) }));
+        var mail = Assert.Single(Call<post.post_list_res>(1).list!);
+        Assert.Equal("", mail.ATTACH_TYPE);
+        Assert.Contains("없습니다", mail.MESSAGE);
+        Assert.Null(Call<post.receive_all_post_res>().postList);
+        Call<post.get_post_attach_res>(mail.SEQ);
+        Assert.Empty(Call<post.post_list_res>(1).list!);
+    }
+
+    [Fact]
     public void The_refusal_of_a_pet_names_the_bag_that_is_full()
     {
         Call<post.receive_all_post_res>();

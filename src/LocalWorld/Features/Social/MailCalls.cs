@@ -17,11 +17,11 @@ static class MailCalls
 
     [Handler]
     static post.post_list_res List(Call call, int page)
-        => new() { _0 = Records(MailboxOf(call).Open.Page(skip: (Math.Max(1, page) - 1L) * PageLength, take: PageLength)) };
+        => new() { _0 = Records(call, MailboxOf(call).Open.Page(skip: (Math.Max(1, page) - 1L) * PageLength, take: PageLength)) };
 
     [Handler]
     static post.get_post_res Read(Call call, long seq)
-        => new() { _0 = MailboxOf(call).Find(seq) is { } mail && mail.ClosesAt > call.Now ? Record(mail) : null };
+        => new() { _0 = MailboxOf(call).Find(seq) is { } mail && mail.ClosesAt > call.Now ? Record(call, mail) : null };
 
     [Handler]
     static post.get_post_attach_res TakeOne(Call call, long seq)
@@ -44,7 +44,8 @@ static class MailCalls
     {
         var heroIdx = call.Player.MainHero?.HeroIdx ?? 0;
         var mails = MailboxOf(call).Waiting.Where(mail => mail.ForHero == 0 || mail.ForHero == heroIdx)
-            .Where(mail => mail.Goods != null || mail.Parcel != null).OrderBy(mail => mail.Seq).Page(0, MostAtOnce);
+            .Where(mail => mail.Goods != null || mail.Parcel != null).OrderBy(mail => mail.Seq).Page(0, MostAtOnce)
+            .FindAll(mail => !HasLostItem(call, mail));
         if (mails.Count == 0)
             return new();
         List<Message> taken = [];
@@ -59,13 +60,23 @@ static class MailCalls
     // Whether the main hero can take the attachment.
     static bool IsForMainHero(Player player, Mail mail) => mail.ForHero == 0 || mail.ForHero == player.MainHero?.HeroIdx;
 
+    // Whether new content has removed the attached item. The player then only reads the mail and puts it away.
+    static bool HasLostItem(Call call, Mail mail)
+    {
+        var itemIdx = mail.Parcel?.Item.ItemIdx ?? (mail.Goods is { Type: Goods.ItemType } items ? items.Idx : 0);
+        return itemIdx != 0 && call.Tables.Find<rk.Item>(itemIdx) == null;
+    }
+
     // Takes as much of a mail's attachment as there is room for, and removes the mail if nothing is left. Returns what
     // the player received, or null if there was no room.
     static Message? Take(Call call, Mail mail)
     {
-        var (player, record) = (call.Player, Record(mail));
-        if (mail.Goods is { Type: Goods.ItemType } items && call.Tables.Find<rk.Item>(items.Idx) == null)
-            return null;
+        var (player, record) = (call.Player, Record(call, mail));
+        if (HasLostItem(call, mail))
+        {
+            call.Remove(mail);
+            return record;
+        }
         if (mail.Parcel is { } parcel)
         {
             var (bag, heroIdx) = (player.Get<Bag>(), player.MainHero?.HeroIdx ?? 0);
@@ -89,25 +100,26 @@ static class MailCalls
         return record;
     }
 
-    static Message[] Records(IEnumerable<Mail> mails) => [.. mails.Select(Record)];
+    static Message[] Records(Call call, IEnumerable<Mail> mails) => [.. mails.Select(mail => Record(call, mail))];
 
     // Any positive value: the client then shows FROM_USER_NAME as the sender.
     const long NamedSender = 1;
 
-    static Message Record(Mail mail)
+    static Message Record(Call call, Mail mail)
     {
+        var hasLostItem = HasLostItem(call, mail);
         var record = new Message
         {
             SEQ = mail.Seq,
             FROM_USER_SEQ = mail.FromNpc == 0 && mail.From != "" ? NamedSender : -mail.FromNpc,
             FROM_USER_NAME = mail.From,
             TO_USER_SEQ = mail.UserSeq,
-            MESSAGE = mail.Text,
+            MESSAGE = hasLostItem ? "이 편지에 담긴 물건은 이제 세상에 없습니다." : mail.Text,
             BELONG_HERO_IDX = mail.ForHero,
             SEND_AT = DateTimeOffset.FromUnixTimeSeconds(mail.SentAt).UtcDateTime,
             CLOSE_AT = DateTimeOffset.FromUnixTimeSeconds(mail.ClosesAt).UtcDateTime,
         };
-        Attach(record, mail.Goods);
+        Attach(record, hasLostItem ? null : mail.Goods);
         return record;
     }
 
