@@ -31,6 +31,9 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         return false;
     }
 
+    // Checks that the question which has just come up is heard. The player has only seconds to answer it.
+    static void AssertRings() => Assert.Contains(SoundOutput.Sounds, sound => sound.Clip.Name == "Alarm");
+
     [Fact]
     public void Dolls_come_along_into_a_dungeon()
     {
@@ -47,6 +50,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Play(0.5);
         Save("ModeWaitingInTown");
         PlayUntil(() => Shown("MatchingResultPopup") != null, "match");
+        AssertRings();
         PressBack();   // was meant for the screen that the match has closed, so it doesn't decline
         Play(1.5);
         Save("ModeFound");
@@ -166,6 +170,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Play(0.5);
         Save("ModeAdvertSent");
         PlayUntil(() => Shown("TimerConfirmPopup2") != null, "answer", seconds: 8);
+        AssertRings();
         Play(0.5);
         Save("ModeAdvertAnswer");
     }
