@@ -87,7 +87,9 @@ public sealed class PartyStateTests : GameTest
     [Fact]
     public void Who_has_declined_is_left_in_peace_for_a_while()
     {
+        MainDataManager.instance!.IsLoadedUIDefault = true;
         Assert.True(Parties.inviteUser(5));
+        Assert.True(MainDataManager.IsLoading());   // or the second half of a double click would be told that he is invited already
         Server.Answer("party.invite_user", "\"_0\":true");
         Assert.Equal(("INVITING", 1), (Parties.checkPartyStatus(5), Parties.getCountInviting()));
         Parties.requestRefused(5, true);

@@ -97,9 +97,6 @@ public partial class PartyDataManager
             : found?.FindAll(user => user.USER_NAME?.Contains(key.Trim(), StringComparison.OrdinalIgnoreCase) == true);
     }
 
-    // The players to whom an invitation is being sent.
-    readonly HashSet<long> openInvitations = [];
-
     public bool inviteUser(long to_user_seq)
     {
         if (WhyNotInvite(to_user_seq) is { } refusal)
@@ -107,20 +104,13 @@ public partial class PartyDataManager
             PopupManager.ToastAlert(L.T(refusal), PartyToast, 2);
             return false;
         }
-        if (!openInvitations.Add(to_user_seq))   // ignores a second click
-            return true;
-        var take = OnReply<RC.party.invite_user_res>(_ =>
+        RC.party.invite_user(Server, to_user_seq, OnCoveredReply<RC.party.invite_user_res>(_ =>
         {
             var again = Take(refused, to_user_seq) ?? Take(refused_nonresponse, to_user_seq) ?? new() { TARGET_SEQ = to_user_seq };
             again.UPDATED_AT = TimerUtil.getServerDateTime();
             inviting.Add(again);
             PopupManager.ToastAlert(L.T("대상에게 파티초대를 보냈습니다."), PartyToast, 2);
-        });
-        RC.party.invite_user(Server, to_user_seq, (reply, error) =>
-        {
-            openInvitations.Remove(to_user_seq);
-            take(reply, error);
-        });
+        }));
         return true;
     }
 
