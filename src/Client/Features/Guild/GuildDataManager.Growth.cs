@@ -140,18 +140,20 @@ public partial class GuildDataManager
     // --- Resources and level
 
     /// <summary>Loads the guild's resources. Does nothing without a guild.</summary>
-    public void loadGuildResource(Action? cb)
+    public void loadGuildResource(Action? cb) => LoadResource(cb);
+
+    void LoadResource(Action? cb, bool isCovered = false)
     {
         if (userGuild.GUILD_SEQ == 0)
             return;
-        guild.get_guild_resource(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_resource_res>(reply =>
+        guild.get_guild_resource(Server, userGuild.GUILD_SEQ, OnCoveredReply<guild.get_guild_resource_res>(reply =>
         {
             if (!reply.result)
                 return;
             (userGuild.GUILD_GLD, userGuild.GUILD_EXP) = (reply.GUILD_GLD, reply.GUILD_EXP);
             cb?.Invoke();
             onGuildResourceUpdated.Raise();
-        }));
+        }, isCovered: isCovered));
     }
 
     public void changeUserGuildResInfo(string? nm, long value)

@@ -99,22 +99,24 @@ public partial class GuildDataManager
         => guild.siege_bidding(Server, userGuild.GUILD_SEQ, castle_idx, value, OnCoveredReply<guild.siege_bidding_res>(reply =>
     {
         if (reply.result)
-            loadGuildResource(() => loadSiegeBidInfo(cb));
+            LoadResource(() => LoadBid(cb, isCovered: true), isCovered: true);   // Until then, the page asks for a bid again.
     }));
 
-    public void loadSiegeBidInfo(Action? cb)
+    public void loadSiegeBidInfo(Action? cb) => LoadBid(cb);
+
+    void LoadBid(Action? cb, bool isCovered = false)
     {
         // The castles' page may still be open when the guild has removed the player.
         if (userGuild.GUILD_SEQ == 0)
             return;
-        guild.get_siege_bid_info(Server, userGuild.GUILD_SEQ, OnReply<guild.get_siege_bid_info_res>(reply =>
+        guild.get_siege_bid_info(Server, userGuild.GUILD_SEQ, OnCoveredReply<guild.get_siege_bid_info_res>(reply =>
         {
             if (!reply.result)
                 return;
             bidInfo = reply.bidInfo;
             onSiegeBidInfoUpdate.Raise();
             cb?.Invoke();
-        }));
+        }, isCovered: isCovered));
     }
 
     public rk.GuildSiegeBidInfo? GetSiegeBidInfo() => bidInfo;

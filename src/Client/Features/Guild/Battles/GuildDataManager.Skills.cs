@@ -11,15 +11,17 @@ public partial class GuildDataManager
 
     public List<rk.GuildSkillNative> getGuildSkillList() => skill_list ?? [];
 
-    public void loadGuildSkillList(Action? cb)
-        => guild.get_guild_skill_list(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_skill_list_res>(reply =>
+    public void loadGuildSkillList(Action? cb) => LoadSkills(cb);
+
+    void LoadSkills(Action? cb, bool isCovered = false)
+        => guild.get_guild_skill_list(Server, userGuild.GUILD_SEQ, OnCoveredReply<guild.get_guild_skill_list_res>(reply =>
     {
         if (!reply.result)
             return;
         skill_list = [.. reply.list ?? []];
         cb?.Invoke();
         onGuildSkillListLoaded.Raise();
-    }));
+    }, isCovered: isCovered));
 
     /// <summary>Activates the effect of a guild skill. `cb` runs before the new list of skills has been
     /// loaded.</summary>
@@ -28,7 +30,7 @@ public partial class GuildDataManager
     {
         if (!reply.result)
             return;
-        loadGuildSkillList(null);
+        LoadSkills(null, isCovered: true);   // Until then, the popup offers the same again.
         cb?.Invoke();
     }));
 
@@ -38,7 +40,7 @@ public partial class GuildDataManager
         => guild.upgrade_guild_skill(Server, userGuild.GUILD_SEQ, skill_idx, OnCoveredReply<guild.upgrade_guild_skill_res>(reply =>
     {
         if (reply.result)
-            loadGuildResource(() => loadGuildSkillList(cb));
+            LoadResource(() => LoadSkills(cb, isCovered: true), isCovered: true);
     }));
 
     /// <summary>Whether the player can raise the level of any guild skill now.</summary>

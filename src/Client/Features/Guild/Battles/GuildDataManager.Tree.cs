@@ -18,8 +18,10 @@ public partial class GuildDataManager
     public rk.UserGuildTree getGuildTreeInfo() => guild_tree_info;
     public void setGuildTreeInfo(rk.UserGuildTree tree) => guild_tree_info = tree;
 
-    public void loadGuildTree(Action? cb)
-        => guild.get_guild_tree(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_tree_res>(reply =>
+    public void loadGuildTree(Action? cb) => LoadTree(cb);
+
+    void LoadTree(Action? cb, bool isCovered = false)
+        => guild.get_guild_tree(Server, userGuild.GUILD_SEQ, OnCoveredReply<guild.get_guild_tree_res>(reply =>
     {
         if (reply.result)
         {
@@ -29,7 +31,7 @@ public partial class GuildDataManager
             onGuildTreeUpdate.Raise();
         }
         cb?.Invoke();
-    }));
+    }, isCovered: isCovered));
 
     public void ApplyGuildTreeLove(int action_idx, Action? cb) => guild.apply_guild_tree_love(Server, userGuild.GUILD_SEQ,
         action_idx, OnCoveredReply<guild.apply_guild_tree_love_res>(reply =>
@@ -37,7 +39,7 @@ public partial class GuildDataManager
         if (!reply.result)
             return;
         if (TreeCounter(TreeLove) is { } row)
-            MainDataManager.tryCntMgr?.getTryCount(row.TRY_CNT_IDX, () => loadGuildTree(null));
+            MainDataManager.tryCntMgr?.getTryCount(row.TRY_CNT_IDX, Cover() + (() => LoadTree(null, isCovered: true)));
         cb?.Invoke();
     }));
 
@@ -51,7 +53,7 @@ public partial class GuildDataManager
     {
         if (!isDone)
             return;
-        loadGuildTree(null);
+        LoadTree(null, isCovered: true);   // Until then, the page offers the same again.
         cb?.Invoke();
     }
 
