@@ -23,6 +23,10 @@ public sealed record AnswerRule
     [JsonIgnore]
     public Task? After { get; init; }
 
+    /// <summary>Called for each reply. The reply waits for the returned task.</summary>
+    [JsonIgnore]
+    public Func<Task>? Delay { get; init; }
+
     /// <summary>Lets the request fail with this error. Over HTTP, the code is the body of the reply to an /info
     /// request, and the status of any other reply.</summary>
     public int? ErrorCode { get; init; }
@@ -42,7 +46,8 @@ public sealed record AnswerRule
     public bool Never { get; init; }
 
     internal Task Wait(CancellationToken end = default)
-        => Task.WhenAll(Task.Delay(Never ? Timeout.Infinite : DelayMs, end), (After ?? Task.CompletedTask).WaitAsync(end));
+        => Task.WhenAll(Task.Delay(Never ? Timeout.Infinite : DelayMs, end), (After ?? Task.CompletedTask).WaitAsync(end),
+            (Delay?.Invoke() ?? Task.CompletedTask).WaitAsync(end));
 }
 
 /// <summary>Simulates server faults, for tests of the client. Has no effect until a test uses it.</summary>

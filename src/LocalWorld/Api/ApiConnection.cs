@@ -97,7 +97,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
             // Encrypt the reply if the request was encrypted.
             var replyType = rule?.Type ?? (type == BodyType.Plain ? null : BodyType.Cipher);
             void Pass() => world.Switches.Pass(reply, () => Send(id, replyType, reply));
-            if (rule is { DelayMs: > 0 } or { After: { } })
+            if (rule is { DelayMs: > 0 } or { After: { } } or { Delay: { } })
                 rule.Wait().ContinueWith(_ => Pass());
             else
                 Pass();
