@@ -11,6 +11,11 @@ public sealed class ToastTests : GameTest
         """<Layout name="Tall"><AnnouncementTurn lowerBelowMenu="50" /></Layout>""",
         """<Layout name="Brief"><AnnouncementTurn freshFor="1" /></Layout>""",
         """
+        <Layout name="Refusing"><PopupConfig /><Panel />
+          <Object name="Go"><Sprite width="200" height="60" /><Button /></Object>
+        </Layout>
+        """,
+        """
         <Layout name="Fitting"><PopupConfig /><Panel />
           <Object name="Hero"><TextureWidget width="400" height="480" /><CameraView /></Object>
           <Object name="Sets" at="0 240"><Sprite width="600" height="130" /><Button /><PopupCloser /></Object>
@@ -192,6 +197,20 @@ public sealed class ToastTests : GameTest
         Assert.Equal(["three", "four"], Seen);
         var newest = toasts[^1].Transform.LocalPosition.Y;
         Assert.Equal([56, 0], toasts[2..].Select(toast => MathF.Round(toast.Transform.LocalPosition.Y - newest)));
+    }
+
+    [Fact]
+    public void A_double_click_tells_its_message_once()
+    {
+        Pointers.GuardsDoubleClicks = true;
+        PopupManager.showPopup("Refusing")!.Find("Go")!.GetComponent<Button>()!.onClick.Add(() => PopupManager.ToastAlert("not yet"));
+        Step(30);
+        Click("Refusing/Go");
+        Click("Refusing/Go");
+        Assert.Equal(["not yet"], Seen);
+        Step(30);
+        Click("Refusing/Go");
+        Assert.Equal(["not yet", "not yet"], Seen);
     }
 
     [Fact]

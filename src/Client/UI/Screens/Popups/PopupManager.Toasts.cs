@@ -26,6 +26,7 @@ public partial class PopupManager
             return null;
         }
         toast.Name = popupName;
+        Pointers.IgnoreSecondClick();   // A double click would show the same message twice.
         if (popupName == DefaultToast)
             duration = Math.Max(duration, WeftText.StripSymbols(msg ?? "").Length * SecondsPerLetter);
         if (noDuplicate && !IsAnnouncement(toast)
