@@ -10,6 +10,7 @@ namespace Larkfield.Desktop;
 ///   content-cache/   downloads; other files that lie directly in it are deleted
 ///   publisher/       what the simulated SDK of the publisher stores, such as the player's account
 ///   world/           the local server's data: the players' progress, and the key pair for encrypted connections
+///                    (but see `WorldFolder`)
 ///   logs/, pictures/
 /// </code>
 /// </summary>
@@ -131,7 +132,7 @@ static class Game
             else
                 start = Task.Run(() => new LocalWorldServer(new()
                 {
-                    DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder,
+                    DataFolder = WorldFolder.OfGame(options.DataFolder), ContentFolder = options.ContentFolder,
                     HasTownsfolk = !options.IsAlone, TellsPrologue = options.TellsPrologue,
                 }));
         }

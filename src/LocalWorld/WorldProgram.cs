@@ -12,7 +12,7 @@ public static class WorldProgram
 {
     const string Help = """
         ./play --world-only [options]
-          --data FOLDER            where the players and the world's key are kept
+          --data FOLDER            where the players and the world's key are kept, or the game's own data folder
           --content FOLDER         the built content; ./play knows where it is
           --address IP             127.0.0.1 unless given; 0.0.0.0 lets in everybody who can reach this machine,
                                    :: also by IPv6
@@ -62,6 +62,8 @@ public static class WorldProgram
     static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate)
     {
         Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
+        if (WorldFolder.FindInside(options.DataFolder) is { } other)
+            Console.Error.WriteLine($"Another world lies in {other}. This opens it: --data \"{other}\"");
         if (!options.ListensEverywhere)
             return;
         foreach (var address in OwnAddresses(withIPv6: options.Address.Equals(IPAddress.IPv6Any)))
@@ -105,7 +107,7 @@ public static class WorldProgram
             int Port() => ushort.TryParse(Value(), CultureInfo.InvariantCulture, out var port) ? port : throw Wrong("a port");
             FormatException Wrong(string wanted) => new($"{pair[0]} takes {wanted}, not {pair[1]}");
         }
-        return options;
+        return options with { DataFolder = WorldFolder.OfServer(options.DataFolder) };
     }
 
     static void Serve(WorldOptions options, bool endsWithInput)

@@ -8,7 +8,9 @@ namespace Larkfield.LocalWorld;
 /// with the public key from the certificate.</summary>
 sealed class ProxyKey : IDisposable
 {
+    public const string FileName = "proxy.key";
     const int Bits = 4096, SessionKeyLength = 16;
+
     readonly RSA rsa;
 
     /// <summary>The path of the public certificate, which every client needs.</summary>
@@ -18,7 +20,7 @@ sealed class ProxyKey : IDisposable
 
     public ProxyKey(string folder)
     {
-        var keyFile = Path.Combine(folder, "proxy.key");
+        var keyFile = Path.Combine(folder, FileName);
         CertificateFile = Path.Combine(folder, "proxy.cer");
         rsa = SafeFile.Read(keyFile, Load, out var damaged, secret: true) ?? Create(keyFile);
         if (damaged != null)
