@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text.RegularExpressions;
 using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
@@ -115,12 +116,15 @@ sealed record Options
         => StartingStates.Has(text) && text.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is '-' or ':') ? text
             : throw new FormatException($"There is no starting state {text}, only {string.Join(", ", StartingStates.Names)}");
 
-    // Converts HOST:PORT to the base URL for downloading content.
+    // Converts HOST:PORT to the base URL for downloading content. Chat programs make it the link http://HOST:PORT/, which
+    // means the same. Other URLs stay as they are.
     static string ReadAddress(string text)
-        => Uri.TryCreate(text.Contains("://") ? text : $"http://{text}/content", UriKind.Absolute, out var address)
-            && address.Scheme is "http" or "https"
-            ? address.ToString().TrimEnd('/')
-            : throw new FormatException($"--server takes an address such as 192.168.0.7:8470, not {text}");
+    {
+        var link = Regex.IsMatch(text, @"^[^/]+:\d+/?$") ? $"http://{text}" : text;
+        var address = Uri.TryCreate(link, UriKind.Absolute, out var read) && read.Scheme is "http" or "https"
+            ? read : throw new FormatException($"--server takes an address such as 192.168.0.7:8470, not {text}");
+        return (address is { Scheme: "http", AbsolutePath: "/" } ? new Uri(address, "content") : address).ToString().TrimEnd('/');
+    }
 
     static (int Width, int Height) ReadSize(string text)
     {

@@ -96,8 +96,9 @@ public sealed class FirstMinuteTests : IDisposable
 
         using var world = StartWorld($"{TestPorts.Next()}");
         var at = Addresses(world);
-        using var player = new Player(screen, "--data", Data, "--scene", "Patch", "--server", at["info"], "--certificate",
-            at["certificate"]);
+        // Chat programs make such a link of the address that a friend sends.
+        using var player = new Player(screen, "--data", Data, "--scene", "Patch", "--server", $"http://{at["info"]}/",
+            "--certificate", at["certificate"]);
         player.SitDown();
         player.Click("TermsPage/Window/Agree");
         var all = player.Read(Download + "Message", "다운로드하시겠습니까?");

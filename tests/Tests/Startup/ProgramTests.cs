@@ -42,6 +42,7 @@ public sealed class ProgramTests : IDisposable
     [InlineData("--data", "", "--data needs a value")]
     [InlineData("--scene", "Nope", "There is no scene Nope")]
     [InlineData("--size", "99999x99999", "--size takes a size")]
+    [InlineData("--server", "192.168.0.7", "--server takes an address such as")]   // without a port
     public void A_wrong_option_ends_it_with_a_word(string option, string value, string words)
     {
         using var program = Start(option, value);
