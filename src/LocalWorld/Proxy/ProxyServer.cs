@@ -56,7 +56,7 @@ public sealed class ProxyServer : IDisposable
         }
         catch (SocketException e)
         {
-            throw new IOException($"port {port} can't be used: {e.Message}", e);
+            throw new IOException($"{new IPEndPoint(address, port)} can't be used: {e.Message}", e);
         }
         listener.Listen();
         _ = Accept();

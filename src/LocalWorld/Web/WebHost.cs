@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Net;
+using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
@@ -35,7 +36,14 @@ sealed class WebHost : IDisposable
         builder.Services.AddSingleton<IHostLifetime, PartOfProgram>();
         app = builder.Build();
         routes(app);
-        app.StartAsync().GetAwaiter().GetResult();
+        try
+        {
+            app.StartAsync().GetAwaiter().GetResult();
+        }
+        catch (SocketException e)
+        {
+            throw new IOException($"{new IPEndPoint(address, port)} can't be used: {e.Message}", e);
+        }
         Port = new Uri(
             app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Port;
     }
