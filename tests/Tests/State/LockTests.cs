@@ -86,6 +86,7 @@ public sealed class LockTests : GameTest
         MainDataManager.instance!.IsLoadedUIDefault = true;
         Heroes.MAIN_UNIT = new(Hero);
         Guilds.getUserGuild().GUILD_SEQ = 7;
+        MainSceneItem.push_scene("UI_Hero");   // In the open field, new gear covers the screen only until the items are there.
         var (act, replies) = cases[name];
         // First everything goes well. Then each reply in turn is an error, or can't be handled.
         Do(fails: -1, null);

@@ -91,7 +91,8 @@ public partial class ItemDataManager
     void ReloadWorn(int newBattlePower, int scoreGain, bool updateStat, Action? cb) => Reload(() =>
     {
         Heroes?.SetBattlePower(newBattlePower, scoreGain, updateStat, 0);
-        var uncover = Cover();   // Until the sets are there, the buttons offer the same again.
+        // Until the sets are there, a screen's buttons offer the same again. In the open field, the player may be fighting.
+        var uncover = IsInOpenField ? null : Cover();
         Heroes?.loadUnitEquipSetList(uncover + cb, newBattlePower, uncover + (() => SyncFailed(null)));
     });
 

@@ -114,12 +114,14 @@ public partial class ItemDataManager
         void Retry() => CatchUp(tries - 1);
     }
 
+    static bool IsInOpenField => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
+
     // Runs a sync again that had to wait for another one. With `showLoading`, the screen or dialog in front stays covered in
     // the meantime. Otherwise a second click could repeat the command whose result is being loaded. The open field isn't
     // covered, because the player may be fighting.
     void RetryLater(bool showLoading, Action sync)
     {
-        var isCovered = showLoading && !(MainSceneItem.IsHome() && !PopupManager.IsFieldCovered);
+        var isCovered = showLoading && !IsInOpenField;
         if (isCovered)
             MainDataManager.StartLoading(true, false);
         Later(RetryDelay, () =>
