@@ -5,9 +5,10 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MarketDolls
 {
-    // A doll offers `Stalls` items at a time, and looks for cheap items among the `Seen` newest offers. Percentages
-    // refer to the price that the game itself pays for an item. TradeSalePage tells the players `BargainInPercent`.
-    const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
+    // A doll offers `Stalls` items at a time, and looks for cheap items among the `Seen` newest offers, half of which may be
+    // the dolls' own. Percentages refer to the price that the game itself pays for an item. TradeSalePage tells the players
+    // `BargainInPercent`.
+    const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 120;
     // The price that the game pays grows much more slowly with the grade than an item's worth. So for gear, runes and
     // crystals, dolls double their price with each grade above `CheapGrade`, and don't sell the best ones.
     const int CheapGrade = 2, HighestGrade = 4;
