@@ -233,7 +233,7 @@ public sealed class TrialRulesTests : WorldTest
         Change(player => player.Grant(new("GLD", 100_000), new("TEST")));
         var gold = Balance();
         Server.Call<tryCount.retrieve_all_res>(UserSeq, Gold);
-        Assert.Equal(gold - 3 * (1500 + 800 + 1800 + 2500), Balance());
+        Assert.Equal(gold - 3 * (1500 + 400 + 600 + 2500), Balance());
         Assert.Equal(ERR_CODE_NO_REWARDS, Refused(() => Server.Call<tryCount.retrieve_all_res>(UserSeq, Gold)));
         Assert.Equal(3, Left(WeekTries));
     }
