@@ -24,7 +24,9 @@ public static class WorldProgram
           --alone                  without the lantern dolls, whom the world plays itself
                                    (the story's second chapter asks for a friend and a party: it then waits for people)
           --until-input-ends       ends with the program that has started it, too
-        It prints its addresses as a line of JSON and serves until Ctrl+C.
+        It prints its addresses as a line of JSON and serves until Ctrl+C or kill. Each end leaves a copy of the players'
+        progress, so restart it now and then. On a server, this goes on after you log out, and keeps the messages:
+          nohup ./play --world-only [options] >world.log &
         """;
 
     public static int Run(string[] args)
@@ -69,7 +71,8 @@ public static class WorldProgram
         foreach (var address in OwnAddresses(withIPv6: options.Address.Equals(IPAddress.IPv6Any)))
             Console.Error.WriteLine("Friends, with a copy of that file: "
                 + $"./play --server {new IPEndPoint(address, world.Port)} --certificate FILE");
-        Console.Error.WriteLine($"They must reach the ports {world.Port} and {world.Proxy.Port}.");
+        Console.Error.WriteLine($"They must reach the ports {world.Port} and {world.Proxy.Port}. "
+            + "On the internet, the address of this computer may be another one.");
     }
 
     // Returns this machine's addresses for friends. Link-local ones would also need the name of the friend's network card.
