@@ -11,7 +11,8 @@ Larkfield.Engine.Culture.Fix();   // Numbers in the content have a point, whatev
 Larkfield.ProgramContent.DefineNames();
 var since = Stopwatch.GetTimestamp();
 var isFirst = !File.Exists(Path.Combine(args[1], ContentBuild.BuiltInFile));   // Later builds take seconds.
-var build = new ContentBuild(args[0], args[1], args[2]) { Tell = isFirst ? Console.Error.WriteLine : _ => { } };
+// The full path, because the builder compares paths as text, and on Windows a short one can have two kinds of slashes.
+var build = new ContentBuild(args[0], Path.GetFullPath(args[1]), args[2]) { Tell = isFirst ? Console.Error.WriteLine : _ => { } };
 var problems = build.Run();
 foreach (var problem in problems)
     Console.Error.WriteLine(problem);
