@@ -67,14 +67,16 @@ public sealed unsafe partial class GameWindow : IDisposable
         return context != null;
     }
 
-    // Enlarges the size by the system's scale, such as 2 for 200 %, but to no more than the display has room for.
+    // Enlarges the size by the system's scale, such as 2 for 200 %, but to no more than the display has room for. Windows
+    // needs room for the title bar, too: SDL centres the picture without it, and nothing moves a bar that is above the screen.
     static (int Width, int Height) FitDisplay(int width, int height)
     {
         var display = SDL_GetPrimaryDisplay();
         var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
+        var neededHeight = OperatingSystem.IsWindows() ? height + 80 : height;
         SDL_Rect room;
         if (SDL_GetDisplayUsableBounds(display, &room))
-            scale = Math.Min(scale, Math.Min((float)room.w / width, (float)room.h / height));
+            scale = Math.Min(scale, Math.Min((float)room.w / width, (float)room.h / neededHeight));
         return ((int)(width * scale), (int)(height * scale));
     }
 
