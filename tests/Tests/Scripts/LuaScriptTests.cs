@@ -27,13 +27,23 @@ public sealed class LuaScriptTests : ScriptTest
     {
         var script = Make($"count = 0 function Bad() count = count + 1 {code} end function Good() return count end");
         var before = Environment.CpuUsage.TotalTime;
-        for (var i = 1; i <= 3; i++)
-        {
-            Assert.StartsWith("Test", Assert.Throws<LuaException>(() => script.Call("Bad")).Message);
-            Assert.Equal(i, script.Call("Good").Number);
-        }
+        Exception? fault = null;
+        // The stack is as small as that of the main thread on Windows.
+        var thread = new Thread(() => fault = Record.Exception(CallThreeTimes), maxStackSize: 1536 << 10);
+        thread.Start();
+        thread.Join();
+        Assert.Null(fault);
         // Measure the computing time, because on a busy machine the scripts may wait long for a processor.
         Assert.InRange(Environment.CpuUsage.TotalTime - before, TimeSpan.Zero, TimeSpan.FromSeconds(10));
+
+        void CallThreeTimes()
+        {
+            for (var i = 1; i <= 3; i++)
+            {
+                Assert.StartsWith("Test", Assert.Throws<LuaException>(() => script.Call("Bad")).Message);
+                Assert.Equal(i, script.Call("Good").Number);
+            }
+        }
     }
 
     [Fact]

@@ -16,9 +16,9 @@ sealed class LuaLimits : IDebugger
     const int BetweenLooks = 8;
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
     const long MillisecondsARun = 3000;   // stops scripts that use few instructions, but call slow methods of the game
-    // The limit for a script's use of the stack, in bytes. It is low, because an exception at the limit needs several
-    // times as much.
-    const long StackARun = 128 << 10;
+    // The limit for a script's use of the stack, in bytes. It is low, because an exception at the limit needs up to forty
+    // times as much, and Windows gives the main thread only 1.5 MB.
+    const long StackARun = 24 << 10;
 
     static readonly LuaLimits one = new();
     static int depth, left;
