@@ -47,7 +47,7 @@ public partial class PvpDataManager
             return;
         else if (Server.userInfo is { IN_PARTY: true })
             PopupManager.showConfirmPopup(L.T("파티 탈퇴"), L.T("입장 시 파티에서 탈퇴됩니다. 입장하시겠습니까?"),
-                () => MainDataManager.getPartyDataManager()?.leaveParty(() => _EnterGuildRvr(stage)), null, "NormalConfirmPopup");
+                () => MainDataManager.getPartyDataManager()?.ResetParty(() => _EnterGuildRvr(stage)), null, "NormalConfirmPopup");
         else
             _EnterGuildRvr(stage);
     }
