@@ -266,6 +266,14 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         AssertBagsAgree();
     }
 
+    // Taps the last line of an item's sources, which is the market.
+    void TapMarket(string sources)
+    {
+        PlayUntil(() => Shown(sources + "/Lines/ItemSourceSlot") != null, sources);
+        Shown(sources + "/Lines")!.Children[^1].Name = "Market";
+        Tap(sources + "/Lines/Market");
+    }
+
     [Fact]
     public void An_items_own_page_leads_to_those_on_sale()
     {
@@ -274,7 +282,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
         Tap(Gear + "Bag/SuppliesTab");
         TapItem(Gear + "Bag/Supplies", 10002);
-        Tap(Gear + "Layers/Item/Details/List/View/Sections/Sources/Lines/ItemSourceSlot");
+        TapMarket(Gear + "Layers/Item/Details/List/View/Sections/Sources");
         PlayUntil(() => Shown(Root + "Search/Search") != null, "The market");
         Settle();
         Assert.Equal(Soup, Shown(Root + "Search/Search")!.GetComponent<InputField>()!.value);
@@ -287,7 +295,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         PlayUntil(() => Owned.getTradeList()!.Exists(offer => offer.ITEM!.ITEM_NAME != Soup), "all offers");
         PopupManager.showPopup("ItemProvPopup_C2", isFirst: true).Bind(MainDataProvider.getItemProvider()!.getInfo(10002)!);
         Play(0.5);
-        Tap("ItemProvPopup_C2/Window/Sources/Lines/ItemSourceSlot");
+        TapMarket("ItemProvPopup_C2/Window/Sources");
         PlayUntil(() => Owned.getTradeList()!.TrueForAll(offer => offer.ITEM!.ITEM_NAME == Soup), "the search");
     }
 }
