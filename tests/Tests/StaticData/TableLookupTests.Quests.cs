@@ -81,6 +81,8 @@ public sealed partial class TableLookupTests
             ("7", () => achievements.getSubCateAchievementBySubName("전투")!.ACHIEVEMENT_IDX),
             ("101", () => achievements.GetMonster(achievements.getAchievementInfo(7, 1))),
             ("null", () => achievements.GetMonster(achievements.getAchievementInfo(8, 1))),
+            ("107", () => achievements.GetMonster(
+                new() { TYPE = "COLLECTION_F", SUB_CATEGORY_IDX = 2, SUMMARY_KEY = "D_KILL_WOLF_F" })),
             ("6 5", () => new[]
             {
                 getFormulaDefProvider()!.getInfo(1)!.PRIORITY, getFormulaDefProvider()!.getList()[0].PRIORITY

@@ -48,7 +48,7 @@ public partial class TraceUtil : Component
     /// a fight that the player should leave only by its door.</summary>
     internal static bool IsOffTheRoads(int stage_idx)
         => MainDataProvider.getStageProvider()?.getInfo(stage_idx) is { FIELD_TYPE: "MMO", STAGE_TYPE: "NORMAL" }
-            && MainDataManager.areaNpcMgr?.IsFightStage() != true && !IsWalkable(stage_idx)
+            && MainDataManager.areaNpcMgr?.IsFightStage() != true && !IsTracable(stage_idx, no_toast: true)
             && MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, noToast: true) != false;
 
     /// <summary>Calls `beginWalk`, which leads the hero to a goal in the stage. If no portals lead there, he first enters the

@@ -96,13 +96,17 @@ public class AchievementProvider : DataProviderQueryCached<rk.Achievement>
         return GetOneRow("CATEGORY_NAME = ? OR SUB_CATEGORY_NAME = ? LIMIT 1", category, category);
     }
 
-    /// <summary>Returns the monster that a collection goal is about, or null.</summary>
+    /// <summary>Returns the monster that a collection goal is about, or null. For a page of the codex about a stage, that is
+    /// one in this stage.</summary>
     public rk.StageMonster? GetMonster(rk.Achievement? a)
     {
         if (a == null)
             return null;
         var type = string.Join("_", (a.SUMMARY_KEY ?? "").Split('_').Skip(2));
-        return MainDataProvider.getCategoryProvider()?.getCollectionCategoryListByType(type)?.FirstOrDefault() is { } category
-            ? MainDataProvider.getStageMonsterProvider()?.getMobByMobIdx(category.CATEGORY_IDX) : null;
+        if (MainDataProvider.getCategoryProvider()?.getCollectionCategoryListByType(type)?.FirstOrDefault() is not { } category)
+            return null;
+        var (spawns, mob) = (MainDataProvider.getStageMonsterProvider(), category.CATEGORY_IDX);
+        return (a.TYPE == "COLLECTION_F" ? spawns?.getFieldBossInfo(a.SUB_CATEGORY_IDX, mob) : null)
+            ?? spawns?.getMobByMobIdx(mob);
     }
 }
