@@ -115,6 +115,16 @@ public sealed class GuideTests : HudPlayTest
         Play(1);
         Picture("GuideNewHero");
         Assert.Equal("갓동이", Read(LevelUp + "Hunt/View/Grid/LevelUpMobSlot/Name"));
+
+        // The bosses and the quests' monsters of these levels aren't there, or too strong.
+        Assert.Equal("금빛 옹이뿔, 허수아비, 독갓", PreyAt(7));
+        Assert.Equal("밤까마귀, 이끼뿔", PreyAt(10));
+
+        string PreyAt(int level)
+        {
+            heroes.MAIN_UNIT!.LEVEL = level;
+            return string.Join(", ", MainDataManager.questMgr!.getLevelupGuideMobList().Select(place => place.MONSTER!.MOB_NAME));
+        }
     }
 
     [Fact]

@@ -99,14 +99,16 @@ public partial class QuestDataManager
         return GetPreyNear(level) is { Count: > 0 } prey ? prey : GetPreyNear(level + Next);
     }
 
+    // Leaves out bosses and the monsters that only a quest brings: the hero wouldn't find them, or couldn't beat them.
     static List<rk.StageMonster> GetPreyNear(int level)
     {
         const int Longest = 10;
         return [.. (MainDataProvider.getMonsterProvider()?.getMonsterListByNearLevel(level) ?? [])
-            .Where(monster => monster is { MOB_EXP: > 0, MOB_TYPE: not "COLLECT" }).OrderByDescending(monster => monster.MOB_EXP)
+            .Where(monster => monster is { MOB_EXP: > 0, MOB_TYPE: not "COLLECT", IS_BOSS: false })
+            .OrderByDescending(monster => monster.MOB_EXP)
             .Select(monster => MainDataProvider.getStageMonsterProvider()?.getMobByMobIdx(monster.MOB_IDX))
             .OfType<rk.StageMonster>()
-            .Where(place => place.SPAWN_STAGE is { IS_MMO_ONLY: true } stage && IsMapOpen(stage.STAGE_IDX)
+            .Where(place => place is { QUEST_IDX: 0, SPAWN_STAGE: { IS_MMO_ONLY: true } stage } && IsMapOpen(stage.STAGE_IDX)
                 && TraceUtil.IsWalkable(stage.STAGE_IDX)).Take(Longest)];
     }
 
