@@ -119,6 +119,8 @@ public sealed class GuideTests : HudPlayTest
         // The bosses and the quests' monsters of these levels aren't there, or too strong.
         Assert.Equal("금빛 옹이뿔, 허수아비, 독갓", PreyAt(7));
         Assert.Equal("밤까마귀, 이끼뿔", PreyAt(10));
+        Assert.Equal("밤까마귀, 이끼뿔", PreyAt(13));
+        Assert.Equal("", PreyAt(16));
 
         string PreyAt(int level)
         {

@@ -93,10 +93,11 @@ public partial class QuestDataManager
 
     public List<rk.StageMonster> getLevelupGuideMobList()
     {
-        const int Next = 2;
+        const int Next = 2, Before = 3;
         var level = MainDataManager.getUnitDataManager()?.MAIN_UNIT?.LEVEL ?? 0;
-        // Even the weakest monsters are above a new hero's level.
-        return GetPreyNear(level) is { Count: > 0 } prey ? prey : GetPreyNear(level + Next);
+        // Even the weakest monsters are above a new hero's level. A hero who has just outgrown the fields still learns most
+        // from their strongest, until the challenges open.
+        return ((int[])[level, level + Next, level - Before]).Select(GetPreyNear).FirstOrDefault(prey => prey.Count > 0) ?? [];
     }
 
     // Leaves out bosses and the monsters that only a quest brings: the hero wouldn't find them, or couldn't beat them.
@@ -109,7 +110,7 @@ public partial class QuestDataManager
             .Select(monster => MainDataProvider.getStageMonsterProvider()?.getMobByMobIdx(monster.MOB_IDX))
             .OfType<rk.StageMonster>()
             .Where(place => place is { QUEST_IDX: 0, SPAWN_STAGE: { IS_MMO_ONLY: true } stage } && IsMapOpen(stage.STAGE_IDX)
-                && TraceUtil.IsWalkable(stage.STAGE_IDX)).Take(Longest)];
+                && TraceUtil.IsTracable(stage.STAGE_IDX, no_toast: true)).Take(Longest)];
     }
 
     /// <summary>Returns the repeatable quests with the most experience, at most one for each stage.</summary>
