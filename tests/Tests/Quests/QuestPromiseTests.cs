@@ -72,13 +72,15 @@ public sealed class QuestPromiseTests : WorldTest
         void Sell(int item) => Server.Call<item.sell_item_res>(UserSeq, SeqOf(item), 1);
     }
 
-    [Fact]
-    public void What_the_story_has_been_done_with_can_be_sold()
+    [Theory]
+    [InlineData(1015, 2)]
+    [InlineData(Fusion, 3)]
+    public void What_the_story_has_been_done_with_can_be_sold(int story, int step)
     {
-        const int Cellar = 1015, Bark = 10103;
-        StandAt(Cellar, 2);
+        const int Bark = 10103;
+        StandAt(story, step);
         Assert.Throws<CallError>(SellAll);
-        StandAt(Cellar, 3);
+        StandAt(story, step + 1);
         SellAll();
 
         void SellAll() => Server.Call<item.sell_item_res>(UserSeq, SeqOf(Bark), (int)CountOf(Bark));

@@ -71,9 +71,11 @@ public sealed partial class QuestLog
     int MasterpieceOf(int itemIdx) => Tx.Tables.Where((Recipe row) => row.MATERIAL1_IDX, itemIdx)
         .FirstOrDefault(row => row.RECIPE_TYPE == "MASTERPIECE")?.ITEM_IDX ?? 0;
 
-    int InCheapest(string type, int itemIdx) => Tx.Tables.Where((Recipe row) => row.RECIPE_TYPE, type)
-        .SelectMany(row => row.Materials()).Where(material => material.ItemIdx == itemIdx)
-        .Select(material => material.Count).DefaultIfEmpty(1).Min();
+    int InCheapest(string type, int itemIdx) => CountsIn(type, itemIdx).DefaultIfEmpty(1).Min();
+
+    // Returns how many of an item each recipe of this type takes that takes any.
+    IEnumerable<int> CountsIn(string type, int itemIdx) => Tx.Tables.Where((Recipe row) => row.RECIPE_TYPE, type)
+        .SelectMany(row => row.Materials()).Where(material => material.ItemIdx == itemIdx).Select(material => material.Count);
 
     static bool IsOpenStory(QuestProgress held) => held is { Type: "MAIN", Status: Open };
 
@@ -109,6 +111,7 @@ public sealed partial class QuestLog
         "FORGED_CHANGE" => false,   // only costs gold
         // Not the weapon: without it, the condition counts as met.
         "FORGED_TRANSMISSION" => item.ITEM_IDX == Tx.Tables.Number("TRANSMISSION_MATERIAL_IDX"),
+        "FORGED_FUSION" => item.ITEM_TYPE == "WEAPON" || CountsIn("FUSION", item.ITEM_IDX).Any(),
         var type => type?.StartsWith("FORGED", StringComparison.Ordinal) == true && item.ITEM_TYPE is "WEAPON" or "MATERIAL",
     };
 
