@@ -178,6 +178,21 @@ public sealed class GuildDollTests : IDisposable
         long Master() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Guild()!.Master.UserSeq);
     }
 
+    // Nobody could invite him, for dolls never do.
+    [Fact]
+    public void Who_has_lent_a_guild_for_the_invited_to_a_doll_can_come_back_and_gets_it()
+    {
+        new StartingPlayer(world.Server, userSeq, "").Become("bid-day");
+        var own = Own.GUILD_SEQ;
+        var doll = Call<guild.get_member_list_res>(own).list!.First(member => member.USER_SEQ != userSeq).USER_SEQ;
+        Call<guild.set_join_type_res>(Guild.InvitesOnly);
+        Call<guild.appoint_position_res>(own, doll, GuildMember.Master);
+        Call<guild.leave_guild_res>();
+        Call<guild.request_join_res>(own, userSeq, "U", "");
+        Pass(150);
+        Assert.Equal((own, userSeq), (Own.GUILD_SEQ, world.Server.Store.Use(tx => tx.Find<Guild>(own)!.Master.UserSeq)));
+    }
+
     [Fact]
     public void In_a_guild_war_both_sides_are_members_of_one_guild()
     {

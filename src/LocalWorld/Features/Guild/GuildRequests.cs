@@ -89,7 +89,9 @@ static class GuildRequests
         var own = player.Get<GuildMembership>();
         if (own.GuildSeq != 0)
             throw new CallError(ERR_CODE_GUILD_ALREADY_IN_GUILD);
-        if (guild.JoinType == Guild.InvitesOnly)
+        // Who has lent his guild to a doll may come back without an invitation, for dolls invite nobody.
+        var isOwner = guild.GivenBy == player.UserSeq && guild.IsLedByDoll();
+        if (guild.JoinType == Guild.InvitesOnly && !isOwner)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "초대를 받아야 들어갈 수 있는 길드입니다.");
         if (own.InvitedBy.Contains(guild.Seq))
             throw new CallError(ERR_CODE_GUILD_ALREADY_INVITED);
