@@ -142,6 +142,9 @@ public class DisplayConditionProvider : DataProvider<rk.DisplayCondition>
         });
         if (!popup.Alive())
             return;
+        var hero = MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX;
+        if (checkType == "UNITLV")   // What one hero's level has opened is no news for another.
+            AnnouncementTurn.DropUnless(popup, () => MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX == hero);
         if (popup.GetComponent<PopupGridMapperDelegate>() is { } shown && shown.gridMapper.Alive())
             shown.gridMapper.setData(opened, false);
         if (popup.GetComponent<OpenTutorialController>() is { } tutorial)
