@@ -19,6 +19,13 @@ public sealed class CameraClearance
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
+    // A wall may hide the hero's body although his head is in view. If the camera has to rise by more than `SmallClimb` degrees for
+    // the head, it rises further until it sees his knees, but by `MostForBody` degrees at most. After a small climb it doesn't, or it
+    // would nod at each hillock.
+    const float SmallClimb = 10, MostForBody = 16;
+
+    static readonly Vector3 kneesBelowHead = new(0, -0.9f, 0);
+
     // To keep the hero in view, the camera rises by `climb` degrees and moves `shortening` metres closer.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
@@ -65,7 +72,7 @@ public sealed class CameraClearance
             var high = Math.Min(low + ClimbStep, most);
             var room = arm.Room(high);
             if (room >= enough)
-                return Narrow(arm, low, high, enough);
+                return ShowBody(arm, Narrow(arm, low, high, enough), most);
             if (room > bestRoom)
                 (best, bestRoom) = (high, room);
         }
@@ -80,6 +87,23 @@ public sealed class CameraClearance
         {
             var middle = (tooLow + highEnough) / 2;
             if (arm.Room(middle) >= enough)
+                highEnough = middle;
+            else
+                tooLow = middle;
+        }
+        return highEnough;
+    }
+
+    // Returns the angle at which the camera sees the hero's knees, too, or comes nearest to that. `climb` is enough for his head.
+    static float ShowBody(in Arm arm, float climb, float most)
+    {
+        var (tooLow, highEnough) = (climb, Math.Min(most, climb + Math.Clamp(2 * (climb - SmallClimb), 0, MostForBody)));
+        if (highEnough <= tooLow || arm.ShowsKnees(tooLow))
+            return climb;
+        for (var i = 0; i < 4; i++)
+        {
+            var middle = (tooLow + highEnough) / 2;
+            if (arm.ShowsKnees(middle))
                 highEnough = middle;
             else
                 tooLow = middle;
@@ -111,6 +135,16 @@ public sealed class CameraClearance
                     room = Math.Min(room, Math.Max(0, Vector3.Distance(point, head) - Radius));
             }
             return room;
+        }
+
+        // Returns whether no wall stands between the hero's knees and the camera if it rises by `climb` degrees.
+        public bool ShowsKnees(float climb)
+        {
+            var knees = head + kneesBelowHead;
+            var way = head + Direction(climb) * Room(climb) - knees;
+            var ray = new Ray(knees, Vector3.Normalize(way));
+            return !Contacts.Raycast(ray, out _, way.Length(), MotiveConst.MASK_LAYER_TERRAIN_BG)
+                && !Scenery.Raycast(ray, out _, way.Length(), NarrowestWall, around);
         }
     }
 }

@@ -225,6 +225,26 @@ public sealed class CameraDriverTests : EngineTest
     }
 
     [Theory]
+    [InlineData(3.6f, true)]
+    [InlineData(2.7f, false)]   // There, it hardly has to rise for his head, and would nod at each step.
+    public void Over_a_high_wall_the_camera_sees_the_heros_body_too(float height, bool seesBody)
+    {
+        driver.wallHideOption = new SceneObject("Map").AddComponent<MapSettingController>().wallHideOption;
+        var wall = Shapes.Create(Shapes.Cube);
+        (wall.Transform.Position, wall.Transform.LocalScale) = (new(0, height / 2, -3.2f), new(12, height, 0.4f));
+        driver.SetTo();
+        Run(0.1);
+        Assert.True(IsSeen(1.35f));
+        Assert.Equal(seesBody, IsSeen(0.45f));
+
+        bool IsSeen(float aboveFeet)
+        {
+            var way = camera.Transform.Position - new Vector3(0, aboveFeet, 0);
+            return !Scenery.Raycast(new(new(0, aboveFeet, 0), Vector3.Normalize(way)), out _, way.Length());
+        }
+    }
+
+    [Theory]
     [InlineData(0.22f, true)]
     [InlineData(-0.22f, true)]
     [InlineData(0.8f, false)]
