@@ -6,6 +6,8 @@ namespace Larkfield.Tests.Cameras;
 /// <summary>Tests the camera with its real settings in the game's levels.</summary>
 public sealed class FieldCameraTests : PlayTest
 {
+    const int Capling = 2001;
+
     [Theory]
     [InlineData("fresh", true, 1, 1)]   // the camera as low and as far away as the player can set it
     [InlineData("meadow", true, 0, 0)]
@@ -57,33 +59,18 @@ public sealed class FieldCameraTests : PlayTest
     [Fact]
     public void An_enemy_behind_the_camera_comes_into_view_but_not_against_the_player_s_hand()
     {
-        const int capling = 2001;
         Enter("meadow:103:12");
         PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
-        var (scene, field) = (KBattleScript.s_instance!, ServerHero.Field);
+        var scene = KBattleScript.s_instance!;
         var camera = scene.camCon!;
-        var tough = field.Content.Monsters[capling] with { Stats = [.. field.Content.Monsters[capling].Stats] };
-        tough.Stats[field.Content.Stat.Hp] = tough.Stats[field.Content.Stat.HpMax] *= 1000;
-        tough.Stats[field.Content.Stat.Speed] = 0;
-        var enemy = field.Spawns.Place(tough, new(ServerHero.Position + new Vector3(7, 0, 0), 0), camp: 2);
-        Play(0.2);
+        var enemy = PlaceToughEnemy(7, canRun: false);
         scene.SendTargetToServer((ZUnitObject)scene.data.GetDisplayObject(enemy.Id)!);
         Input.Post(new(InputKind.KeyDown, Key: Key.Space));
         Play(1);
 
         Assert.True(ShowsEnemy());
         Assert.False(ShowsEnemy(() => Hold(Key.W, 0.05)));   // steps between the blows
-        Assert.False(ShowsEnemy(() =>
-        {
-            var pixel = new Vector2(600, 200);
-            Input.Post(new(InputKind.PointerDown, pixel));
-            for (var frame = 0; frame < 5; frame++)
-            {
-                Play(0.05);
-                Input.Post(new(InputKind.PointerMove, pixel += new Vector2(9, 0)));
-            }
-            Input.Post(new(InputKind.PointerUp, pixel));
-        }, pause: 8));
+        Assert.False(ShowsEnemy(DragCamera, pause: 8));
         scene.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: false);
         Assert.False(ShowsEnemy());
         Input.Post(new(InputKind.KeyUp, Key: Key.Space));
@@ -98,8 +85,76 @@ public sealed class FieldCameraTests : PlayTest
                 hand?.Invoke();
                 Play(pause);
             }
-            return scene.mainCamera!.WorldToViewport(enemy.Position) is { X: > 0.1f and < 0.9f, Y: > 0.1f, Z: > 0 };
+            return IsInView(enemy);
         }
+    }
+
+    [Theory]
+    [InlineData(false, false, true)]
+    [InlineData(false, true, false)]
+    [InlineData(true, false, false)]   // he comes into view by himself
+    public void While_the_hero_is_led_the_camera_turns_to_his_enemy_late_and_only_once(bool canRun, bool isDragged, bool turns)
+    {
+        Enter("meadow:103:12");
+        PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
+        foreach (var other in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().ToList())
+            other.Lose(other.Hp, null);
+        var camera = KBattleScript.s_instance!.camCon!;
+        var enemy = PlaceToughEnemy(5, canRun);
+        var away = TurnAway();
+        Assert.True(TraceUtil.BeginTraceMob(1002, [Capling], false, true, false));
+        PlayUntil(() => enemy.Hp < enemy.HpMax, "first shot");
+        if (isDragged)
+        {
+            DragCamera();
+            Play(0.5);
+            away = camera.userRotY;
+        }
+        Play(2);
+        Assert.Equal(away, camera.userRotY, 1f);
+        Play(6);
+        Assert.Equal(turns, Math.Abs(Damping.Difference(away, camera.userRotY)) > 90);
+        Assert.Equal(turns || canRun, IsInView(enemy));
+
+        away = TurnAway();
+        Play(8);
+        Assert.Equal(away, camera.userRotY, 1f);
+
+        float TurnAway()
+        {
+            camera.userRotY = CameraInterResult.YawBetween(KBattleScript.s_instance!.getCurrentUnitObject()!,
+                (ZUnitObject)KBattleScript.getObjectById(enemy.Id)!) + 180;
+            camera.SetTo();
+            return camera.userRotY;
+        }
+    }
+
+    static bool IsInView(LocalWorld.Battle.Unit unit)
+        => KBattleScript.s_instance!.mainCamera!.WorldToViewport(unit.Position) is { X: > 0.1f and < 0.9f, Y: > 0.1f, Z: > 0 };
+
+    // Places an enemy east of the hero who survives the test.
+    LocalWorld.Battle.Unit PlaceToughEnemy(float metres, bool canRun)
+    {
+        var field = ServerHero.Field;
+        var tough = field.Content.Monsters[Capling] with { Stats = [.. field.Content.Monsters[Capling].Stats] };
+        tough.Stats[field.Content.Stat.Hp] = tough.Stats[field.Content.Stat.HpMax] *= 1000;
+        if (!canRun)
+            tough.Stats[field.Content.Stat.Speed] = 0;
+        var enemy = field.Spawns.Place(tough, new(ServerHero.Position + new Vector3(metres, 0, 0), 0), camp: 2);
+        Play(0.2);
+        return enemy;
+    }
+
+    void DragCamera()
+    {
+        var pixel = new Vector2(600, 200);
+        Input.Post(new(InputKind.PointerDown, pixel));
+        for (var frame = 0; frame < 5; frame++)
+        {
+            Play(0.05);
+            Input.Post(new(InputKind.PointerMove, pixel += new Vector2(9, 0)));
+        }
+        Input.Post(new(InputKind.PointerUp, pixel));
     }
 
     [Fact]

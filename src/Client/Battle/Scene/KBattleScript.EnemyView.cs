@@ -2,16 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Turns the camera to an enemy whom the player attacks but can't see. A hero who fights from afar doesn't turn to him by walking.
-// The camera never turns against the player: it rests while he steers the hero or has just done so, and leaves a fight in the view
-// that he has chosen by a drag.
+// Turns the camera to an enemy whom the hero attacks but the player can't see. A hero who fights from afar doesn't turn to him by
+// walking. The camera never turns against the player: it rests while he steers the hero or has just done so, and leaves a fight in
+// the view that he has chosen by a drag. While the hero fights by himself, it turns later, slower, and only once at each place where
+// he stands.
 public partial class KBattleScript
 {
     // In seconds: about half the time that a turn takes, and half the time that it takes to stop when the enemy has fallen.
-    const float HalfTurnTime = 0.8f, HalfStopTime = 0.2f;
+    const float HalfTurnTime = 0.8f, HalfTurnTimeAlone = 1.2f, HalfStopTime = 0.2f;
 
-    // In seconds: how long the enemy must be out of view, and how long the camera rests after a turn, a step and a drag.
-    const float BeforeTurn = 0.2f, AfterTurn = 1.5f, AfterStep = 0.6f, AfterDrag = 4;
+    // In seconds: how long the enemy must be out of view, and how long the camera rests after a turn, a step and a drag. Most enemies
+    // who can't be seen at first run up to the hero within `BeforeTurnAlone`.
+    const float BeforeTurn = 0.2f, BeforeTurnAlone = 3, AfterTurn = 1.5f, AfterStep = 0.6f, AfterDrag = 4;
 
     // The angle between the enemy and the middle of the view after a turn, in degrees. The hero would hide a small one straight ahead.
     const float Aside = 12;
@@ -26,13 +28,18 @@ public partial class KBattleScript
     // The enemy whom the hero fought when the player last dragged the camera.
     IVObjectForCamera? shownByHand;
 
+    // The game time from which the camera may turn while the hero fights by himself.
+    double showsAloneAt;
+
     void ShowAttackedEnemy(ZUnitObject hero)
     {
         var (camera, enemy) = (camCon!, hero.focusTarget);
         if (camera.inDraggingCamera || enemy != null && enemy != shownByHand)
             shownByHand = camera.inDraggingCamera ? enemy : null;
-        var isFree = MayTurn(camera) && shownByHand == null;
-        var attacked = isFree && (IsPlayerStriking || s_heldSkill != null) ? enemy : null;
+        var isAlone = IsAutoTracking() || autoMode == PlayerAutoMode.AUTO;
+        var hidden = WatchFightAlone(hero, enemy);   // in each frame, for it must also notice a drag while the player strikes
+        var isFree = MayTurn(camera) && (isAlone || shownByHand == null);
+        var attacked = !isFree ? null : isAlone ? hidden : IsPlayerStriking || s_heldSkill != null ? enemy : null;
         if (!isFree)
             turnSpeed = 0;
 
@@ -42,10 +49,29 @@ public partial class KBattleScript
             turnsAt = Math.Max(turnsAt, Clock.GameTime + BeforeTurn);
         else if (Clock.GameTime >= turnsAt)
             turnsTo = attacked;
-        Turn(camera, hero);
+        Turn(camera, hero, isAlone ? HalfTurnTimeAlone : HalfTurnTime);
     }
 
-    void Turn(CameraControl camera, ZUnitObject hero)
+    // Returns the enemy to show while the hero fights by himself, or null. While he walks, the camera turns with him
+    // (`ZUnitObject.StepMove`).
+    IVObjectForCamera? WatchFightAlone(ZUnitObject hero, IVObjectForCamera? enemy)
+    {
+        const double betweenSteps = 0.3;
+        var soonest = Clock.GameTime + BeforeTurnAlone;
+        if (!hero.isBattleMode || Clock.RealTime - hero.lastMoveTime < betweenSteps)
+        {
+            showsAloneAt = soonest;
+            return null;
+        }
+        if (turnsTo != null || camCon!.inDraggingCamera)
+            showsAloneAt = double.PositiveInfinity;   // until he has walked
+        else if (enemy != null && IsInView(enemy.displayPosition))
+            showsAloneAt = Math.Max(showsAloneAt, soonest);
+        // If the enemy falls during the turn, it goes on, for the next one mostly stands beside him.
+        return turnsTo ?? (Clock.GameTime >= showsAloneAt ? enemy : null);
+    }
+
+    void Turn(CameraControl camera, ZUnitObject hero, float halfTurnTime)
     {
         const float nearlyThere = 3;
         if (turnsTo == null && Math.Abs(turnSpeed) < 1)
@@ -53,7 +79,7 @@ public partial class KBattleScript
         // Without an enemy, the goal is where the turn comes to rest by itself.
         var left = turnsTo != null ? AngleTo(turnsTo, camera, hero) : turnSpeed * HalfStopTime / 2;
         camera.userRotY = Damping.Follow(camera.userRotY, ref turnSpeed, camera.userRotY + left,
-            turnsTo != null ? HalfTurnTime : HalfStopTime, Clock.GameDelta);
+            turnsTo != null ? halfTurnTime : HalfStopTime, Clock.GameDelta);
         if (turnsTo != null && Math.Abs(left) < nearlyThere)
             EndTurn();
     }
@@ -64,7 +90,7 @@ public partial class KBattleScript
     bool MayTurn(CameraControl camera) => CameraControl.autoCamera && CameraControl.isBackViewMode && !CameraControl.targetCamera
         && camera is { changeRotYSpeed: 0, currentNPC: null, inDraggingCamera: false } && !userCameraParam.IsPressed
         && Clock.RealTime - CameraControl.lastDraggedTime > AfterDrag && Clock.GameTime - steeredAt > AfterStep
-        && !IsLed && autoMode != PlayerAutoMode.AUTO && cutsceneCount == 0;
+        && !isToldScene;
 
     // How far the camera has to turn until it shows the enemy beside the hero, in degrees. He stays on his side of the view.
     static float AngleTo(IVObjectForCamera enemy, CameraControl camera, ZUnitObject hero)
