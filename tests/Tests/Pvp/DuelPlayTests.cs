@@ -375,6 +375,9 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Play(9);
         Fight(16);
         Save("Field-5-fight");
+        PlayUntil(() => KBattleScript.getSelectedUnitObject() is { isDead: false, isBattleMode: true, target.isDead: false }, "fight");
+        Play(0.1);
+        Assert.InRange(World.FindComponents<XUINamedAsTarget>().Count(name => name.shown!.ActiveInHierarchy), 0, 1);
     }
 
     [Fact]

@@ -96,7 +96,10 @@ public class XUINamedAsTarget : XUIHeroElement
     protected override void OnUpdate()
     {
         var isOneOfMany = KBattleScript.getSelectedUnitObject() is { } hero
-            && (hero.isDead || hero.isBattleMode && hero.target != unit);
+            && (hero.isDead || hero.isBattleMode && hero.target != unit && !IsUnmarkedRival(hero));
         shown.OrNull()?.SetActive(!isOneOfMany);
     }
+
+    // In the wood of two sides, the small map doesn't show rivals. Their names warn a hero who hunts there.
+    bool IsUnmarkedRival(ZUnitObject hero) => KBattleScript.CurrentStageType == "RVR" && unit?.x.CampIndex != hero.x.CampIndex;
 }
