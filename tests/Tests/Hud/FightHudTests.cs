@@ -451,6 +451,34 @@ public sealed class FightHudTests : HudPlayTest
         Assert.True(Shown(Tracking) == null && !KBattleScript.s_instance!.IsAutoTracking());
     }
 
+    [Fact]
+    public void The_numbers_of_a_whirl_stand_one_above_the_other_and_below_the_foes_bar()
+    {
+        Enter("meadow");
+        var monster = Face(Capling, aside: 2);
+        monster.Lose(1, ServerHero);
+        Play(1);
+        ShowNumber("DamageText", OnClient(monster));
+        Play(0.5);
+        ShowNumber("DamageText", OnClient(monster));
+        Play(0.1);
+        var numbers = World.FindComponents<TextUp>().ConvertAll(text => PlaceOf(text.GetComponentBelow<Label>()!));
+        var bar = World.FindComponents<XUIHeroHPBarFadeOut>().ConvertAll(bar => PlaceOf(bar.Object.Find("Bar")!.GetComponent<Sprite>()!))
+            .MinBy(bar => Vector3.Distance(bar, numbers[0]));
+        Assert.Equal(2, numbers.Count);
+        Assert.True(numbers[0].Y - numbers[1].Y > 24, $"The numbers are at {numbers[0]} and {numbers[1]}");
+        Assert.True(bar.Y - numbers[0].Y > 12, $"The bar is at {bar}, the number at {numbers[0]}");
+
+        static Vector3 PlaceOf(Widget widget) => widget.GetComponentAbove<UIRoot>()!.Transform.ToLocal(widget.Transform.Position);
+    }
+
+    static void ShowNumber(string template, ZUnitObject unit)
+    {
+        var numbers = new NormalBattlePrefabMgr(VLAssetManager.Load<SceneObject>(VLAssetManager.RES, template)!, false);
+        unit.Insert3At(KBattleScript.s_instance!.broot, "Pivot/Center", numbers, false)
+            .SetOnCreate(number => number.GetComponentBelow<Label>()!.text = "184");
+    }
+
     // Gives the HUD the data of a match, without starting a real one.
     [Fact]
     public void A_match_shows_its_camps_and_companions_and_every_kind_of_number()
@@ -468,12 +496,9 @@ public sealed class FightHudTests : HudPlayTest
         scene.data.campBoss[1] = scene.data.campBoss[2] = foe;
         scene.onCampUpdate();
         field.TellAll(new vq.VMsgTimer { Tag = "STAGE", Until = 150 });
-        foreach (var (name, unit) in ((string, ZUnitObject)[])[("CriticalText", foe), ("HealText", Hero), ("HurtText", Hero)])
-        {
-            var numbers = new NormalBattlePrefabMgr(VLAssetManager.Load<SceneObject>(VLAssetManager.RES, name)!, false);
-            unit.Insert3At(scene.broot, "Pivot/Center", numbers, false)
-                .SetOnCreate(number => number.GetComponentBelow<Label>()!.text = "184");
-        }
+        ShowNumber("CriticalText", foe);
+        ShowNumber("HealText", Hero);
+        ShowNumber("HurtText", Hero);
         Play(0.25);
         Assert.Equal(("보리", "블루팀"),
             (Read(Root + "BattleMode/TopLeft/Party/Shown/List/HERO0/Name"),
