@@ -68,6 +68,27 @@ public class CutSceneTests : QuestPlayTest
         AssertAllIsAsBefore();
     }
 
+    // The flowers count for both.
+    [Fact]
+    public void The_story_s_movie_goes_on_when_an_errand_ends_with_the_same_flower()
+    {
+        const int Story = 1012, Errand = 20503, Flower = 2020, Morning = 1005, Wanted = 3;
+        Enter($"quest:{Story}:3");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[Errand]
+            = new() { QuestIdx = Errand, Type = "RANDOM", StartedAt = tx.Now });
+        MainDataManager.questMgr!.loadUserQuest(null, false, false);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Morning)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Morning && Slot(Errand).Alive(), "flowers");
+        Play(1);
+        for (var i = 0; i < Wanted; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Morning)));
+        PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "movie", 10);
+        var movie = World.FindComponents<MovieScreen>().First();
+        Play(movie.player!.Length - 1);
+        Assert.True(movie.Alive() && movie.IsPlaying);
+        PlayUntil(() => Saved(Story).Order == 4 && Shown("QuestInfo/Window/Done/Take") != null, "end of both", 10);
+    }
+
     [Fact]
     public void The_title_has_its_own_music_also_after_a_movie_was_left_for_it()
     {

@@ -496,6 +496,25 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
     }
 
+    // The errand's result would otherwise close the talk, which then counts as read.
+    [Fact]
+    public void An_errand_that_ends_during_a_talk_waits_with_its_result()
+    {
+        const int Errand = 20503, Flower = 2020, Wood = 1003, Wanted = 3;
+        static bool IsTalking() => World.FindComponents<QuestDialogueController>().Any();
+        Enter("quest:1007:1");
+        Give(Errand, "RANDOM");
+        ClickSlot(1007);
+        PlayUntil(IsTalking, "talk", 60);
+        for (var i = 0; i < Wanted; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Wood)));
+        PlayUntil(() => Saved(Errand).Status == QuestLog.Done, "end of the errand", 5);
+        Play(3);
+        Assert.True(IsTalking());
+        PressBack();
+        PlayUntil(() => Shown("QuestEndToast") != null, "result", 10);
+    }
+
     [Fact]
     public void Errands_that_end_together_give_their_rewards_one_after_the_other()
     {

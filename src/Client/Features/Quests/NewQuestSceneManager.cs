@@ -274,6 +274,11 @@ public static class NewQuestSceneManager
     /// <summary>Whether a quest scene that is a scene file is loading or on show.</summary>
     internal static bool IsSceneFileOpen => loaded.Name != "" && loadedScene is not { IsLoaded: false };
 
+    /// <summary>Whether a movie, cut scene or talk is on show. Unlike `InCutScene`, it leaves out a scene that still waits for
+    /// something or has just ended, and tutorials, without which a step can be done: whatever waits for them could wait for
+    /// ever.</summary>
+    internal static bool IsSceneShown => IsSceneFileOpen || PopupManager.IsDialogueOpen;
+
     public static void Clear() => (actionDic, in_cut_scene) = ([], false);
 }
 

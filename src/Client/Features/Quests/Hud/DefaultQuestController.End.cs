@@ -82,8 +82,13 @@ public partial class DefaultQuestController
 
     void ShowResult(Action then)
     {
-        if (this.Alive())
-            NewQuestSceneManager.SetQuestResultScene(main_quest!, then);
+        if (!this.Alive())
+            return;
+        // The result would end the movie or talk of another quest, which the player would never see again.
+        if (main_quest!.QUEST is { RESULT_DP_TYPE: > 0 } && NewQuestSceneManager.IsSceneShown)
+            VLUtil.Invoke2(MainDataManager.instance!, () => ShowResult(then), LookEvery, "");
+        else
+            NewQuestSceneManager.SetQuestResultScene(main_quest, then);
     }
 
     void EndQuest(bool check_share)

@@ -194,6 +194,9 @@ public partial class PopupManager : Component
 
     static bool IsDialogue(SceneObject popup) => popup.GetComponent<IQuestDialogue>().Alive();
 
+    /// <summary>Whether a quest's talk is open.</summary>
+    internal static bool IsDialogueOpen => list.Exists(popup => popup.Alive() && IsDialogue(popup));
+
     /// <summary>Shows the popups of `list` up to the index `max_idx`, and hides the others. The first one is in front
     /// and darkens those behind it.</summary>
     public static void rearrange()
