@@ -1,3 +1,4 @@
+using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
@@ -133,17 +134,17 @@ public sealed class HandFightTests : QuestPlayTest
     public void Who_hunts_on_after_he_has_read_a_lesson_sees_his_new_level_and_then_the_lesson_again()
     {
         const string level = "LevelUpPopup";
-        Enter("meadow:101:5");
+        Enter("quest:1002:2:101");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Meadow)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && IsSeen(MapLesson), "lesson of the story", 20);
         var foe = Face(Capling);
-        PopupManager.showTutorialPopup("TUTORIAL_MAP");
-        PlayUntil(() => IsSeen(MapLesson), "lesson", 5);
         Play(3.5);
         Tap(Key.Space);
         PlayUntil(() => foe.Hp < foe.HpMax, "blow", 3);
         foreach (var near in ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => ServerHero.GapTo(unit) < 20).ToList())
             near.Lose(near.Hp, ServerHero);
-        Server.Store.Use(tx => LocalWorld.Ledger.Grant(tx.GetPlayer(UserSeq),
-            LocalWorld.Goods.Exp(LocalWorld.Experience.Needed(tx.Tables, 5)), new("TEST")));
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(
+            Goods.Exp(Experience.Needed(tx.Tables, tx.GetPlayer(UserSeq).MainHero!.Level)), new("TEST")));
         var isTold = false;
         for (var stroke = 0; stroke < 20; stroke++)
         {

@@ -48,9 +48,10 @@ public class AnnouncementTurn : Component
 
     internal static bool IsFieldInView => IsFieldUncovered && !IsInTutorial;
 
-    static bool IsFieldUncovered => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
-        && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
-        && !UnitDataManager.IsRebirthDelayShown;
+    // A step's tutorial that has given way to a fight covers nothing. It returns after the news, so the news mustn't wait for it.
+    static bool IsFieldUncovered => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered && !NewQuestSceneManager.IsSceneShown
+        && (!NewQuestSceneManager.InCutScene() || FieldCover.IsTutorialAside) && !PopupManager.IsActiveLoadingPopup()
+        && !LoadingController.GetActiveLoadingController() && !UnitDataManager.IsRebirthDelayShown;
 
     static bool IsInTutorial => MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true };
 
