@@ -95,6 +95,26 @@ public sealed class GuildNewsTests : GameTest
         Assert.False(PopupManager.isPopupOn());
     }
 
+    sealed class Talk : Component, IQuestDialogue;
+
+    // The talk would take the clicks on it.
+    [Fact]
+    public void A_new_rank_is_told_after_a_talk()
+    {
+        var talk = new SceneObject("Talk");
+        talk.AddComponent<Talk>();
+        PopupManager._showPopup(talk, "Talk");
+        Guilds.GuildAppointed(1);
+        Join();
+        Server.Answer("guild.get_member_online_cnt", "\"_0\":3");
+        Server.Answer("guild.get_guild_tree", "\"_0\":false");
+        Step(30);
+        Assert.Equal("Talk", Assert.Single(PopupManager.list).Name);
+        PopupManager.close(talk);
+        Step(30);
+        Assert.Equal("부길드장으로 임명되었습니다.", Read(Alert + "Message"));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

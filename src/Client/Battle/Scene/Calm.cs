@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Delays windows that open by themselves until the hero is out of combat and the player doesn't steer him. They
-/// would interrupt the fight, or stop him by taking the keys.</summary>
+/// <summary>Delays windows that open by themselves until the hero is out of combat, the player doesn't steer him, and no movie
+/// or talk is on show. They would interrupt the fight, stop him by taking the keys, or lie below the scene.</summary>
 public static class Calm
 {
     const float LookEvery = 0.25f;
 
-    internal static bool IsNow => !KBattleScript.IsInFight && !KBattleScript.IsPlayerSteering;
+    internal static bool IsNow => !KBattleScript.IsInFight && !KBattleScript.IsPlayerSteering && !NewQuestSceneManager.IsSceneShown;
 
-    /// <summary>Runs the action as soon as no screen is open and the hero neither fights nor is steered.</summary>
+    /// <summary>Runs the action as soon as no screen is open and it is calm.</summary>
     public static void Then(Action open) => MainSceneItem.AddOnHomeEvent(() =>
     {
         if (!IsNow && MainDataManager.instance.Alive())
@@ -17,7 +17,7 @@ public static class Calm
             open();
     });
 
-    /// <summary>Runs the action as soon as the hero neither fights nor is steered, even while a screen is open.</summary>
+    /// <summary>Runs the action as soon as it is calm, even while a screen is open.</summary>
     public static void OverScreens(Action open)
     {
         if (!IsNow && MainDataManager.instance.Alive())

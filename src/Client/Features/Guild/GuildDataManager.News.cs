@@ -83,7 +83,7 @@ public partial class GuildDataManager
             var (title, text) = level == rk.Guild.Number("GUILD_STAFF_LEVEL_MANAGER", 2) ? ("길드 길드장 임명", "길드장으로 임명되었습니다.")
                 : level == rk.Guild.Number("GUILD_STAFF_LEVEL_SUB_MANAGER", 1) ? ("길드 부길드장 임명", "부길드장으로 임명되었습니다.")
                 : ("길드원 강등", "길드원으로 강등되었습니다.");
-            PopupManager.showAlertPopup(L.T(title), L.T(text));
+            Calm.OverScreens(() => PopupManager.showAlertPopup(L.T(title), L.T(text)));
             onStaffChanged.Raise();
         }, true));
     }
