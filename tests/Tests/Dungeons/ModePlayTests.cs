@@ -90,6 +90,35 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void A_reward_that_a_found_match_closes_comes_again_outside()
+    {
+        const string Reward = "QuestInfo/Window/Done/Take";
+        const int Errand = 20303, Flower = 2020, Wood = 1003, Wanted = 5;
+        Enter("quest:1006");
+        Change(player => player.Get<QuestLog>().Accept(Errand));
+        MainDataManager.questMgr!.loadUserQuest(null, false, true);
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        Press(Page + "Ask/Idle/Match");
+        Press("UI_Raid/UI Root (Raid)/Top/Back");
+        for (var i = 0; i < Wanted; i++)
+            Change(player => player.Did(new Gathered(Flower, Wood)));
+        PlayUntil(() => Shown(Reward) != null, "reward", 5);
+        PlayUntil(() => Shown("MatchingResultPopup") != null, "match");
+        Assert.Null(Shown(Reward));
+        PlayUntil(() => IsInDungeon, "dungeon");
+        PlayUntil(() => ServerHero.Kills > 0, "fight");
+        Assert.Null(Shown(Reward));
+        MainUIManager.instance!.ExitStageNoConfirm();
+        PlayUntil(() => !IsInDungeon && IsInField, "town");
+        PlayUntil(() =>
+        {
+            if (!MainSceneItem.IsHome())
+                PressBack();   // closes the screen from which he has entered
+            return Shown(Reward) != null;
+        }, "reward again", 10);
+    }
+
+    [Fact]
     public void Who_can_hold_no_more_of_something_is_told_before_an_entry_is_spent()
     {
         Enter("quest:1006");

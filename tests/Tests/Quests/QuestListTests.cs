@@ -496,6 +496,48 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
     }
 
+    [Fact]
+    public void The_reward_closes_no_question_and_comes_also_in_the_next_field()
+    {
+        const int Meadow = 1002;
+        Enter("quest:1005:1");
+        Accept(FlowerErrand);
+        var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
+        GatherFlowersElsewhere();
+        Play(3);
+        Assert.True(question.Alive());
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Meadow)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+    }
+
+    // The map doesn't pause the fight, as the reward's window does.
+    [Fact]
+    public void Whom_the_errand_has_led_strikes_back_while_its_reward_waits_for_the_map()
+    {
+        const int Errand = 20302, Scarecrow = 2005, Meadow = 1002, Wanted = 10;
+        Enter("quest:1007:2");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Meadow)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "meadow");
+        Accept(Errand);
+        Slot(Errand)!.dododo();
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt");
+        Click("MiniMap/Picture");
+        for (var i = 0; i < Wanted; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Killed(Scarecrow, Meadow)));
+        PlayUntil(() => Saved(Errand).Status == QuestLog.Done, "end of the errand", 10);
+        for (var fight = 1; fight <= 2; fight++)
+        {
+            Play(7);
+            var foe = Nearest(Capling);
+            ServerHero.Place(foe.Position + new System.Numerics.Vector3(0, 0, -2), 0);
+            foe.Lose(1, ServerHero);
+            PlayUntil(() => !foe.IsAlive, $"end of fight {fight}", 30);
+            Assert.Null(Shown("QuestInfo"));
+        }
+        PressBack();
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+    }
+
     // The errand's result would otherwise close the talk, which then counts as read.
     [Fact]
     public void An_errand_that_ends_during_a_talk_waits_with_its_result()

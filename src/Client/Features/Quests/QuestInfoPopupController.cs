@@ -21,15 +21,17 @@ public class QuestInfoPopupController : Component
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
 
-    // If the hero falls, the revival popup closes this one. The reward is then offered again when he has risen.
+    // If the hero falls, leaves the field or a match is found, that closes this popup. The reward is then offered again.
     protected override void OnDestroyed()
     {
         if (main_quest is { QUEST_STATUS: "DONE" } done && MainDataManager.instance.Alive()
-            && KBattleScript.getSelectedUnitObject() is { isDead: true })
+            && (KBattleScript.getSelectedUnitObject() is { isDead: true } || KBattleScript.IsHoldLoading()
+                || LoadingController.isLoadingStatus() || MainDataManager.userInfoMgr is { IsChangingStage: true }))
             DefaultQuestController.WaitWithReward(done.QUEST_IDX);
     }
 
-    internal bool Shows(rk.UserQuest uq) => quest?.QUEST_IDX == uq.QUEST_IDX;
+    /// <summary>Whether the player can claim this quest's reward here.</summary>
+    internal bool Offers(int quest) => main_quest is { QUEST_STATUS: "DONE" } done && done.QUEST_IDX == quest;
 
     public void setQuestInfo(rk.UserQuest user_quest)
     {

@@ -83,7 +83,10 @@ public partial class DefaultQuestController
     void ShowResult(Action then)
     {
         if (!this.Alive())
+        {
+            WaitWithReward(main_quest!.QUEST_IDX, isOutside: true);   // The hero has left the field before the server's answer.
             return;
+        }
         // The result would end the movie or talk of another quest, which the player would never see again.
         if (main_quest!.QUEST is { RESULT_DP_TYPE: > 0 } && NewQuestSceneManager.IsSceneShown)
             VLUtil.Invoke2(MainDataManager.instance!, () => ShowResult(then), LookEvery, "");
@@ -121,69 +124,77 @@ public partial class DefaultQuestController
             stopChase(false);
             Quests.CancelQuest(false);
             if (wasLed)
+            {
                 NextLead.SelectAfterReward(uq);
-            if (!KBattleScript.IsHoldLoading() && wasLed)
                 FightOnForReward();
-            else if (!KBattleScript.IsHoldLoading())
-                Calm.Then(OfferReward);
+            }
+            else
+                WaitWithReward(uq.QUEST_IDX);
         }
         SetFocus(false);
     }
 
     // Lets a hero whom the quest has led fight off his attackers before its reward is offered. Without the player, he
-    // would only stand there. The reward's window pauses the fight, so it may open before the end.
+    // would only stand there. The reward's window pauses the fight, so it may open before the end. The map and the chat don't,
+    // so he also strikes back while the window waits for them.
     void FightOnForReward()
     {
-        var (opensAt, isLeft) = (Clock.GameTime + LongestFight, false);
+        var (isOutside, opensAt, isLeft) = (Quests.IsInFreeStage, Clock.GameTime + LongestFight, false);
         Look();
 
         void Look()
         {
-            if (!this.Alive())
+            // The hero may be in another field by now, and the player may fight by hand or have sent him elsewhere.
+            if (!this.Alive() || isLeft || IsHeroDead || TraceUtil.IsUnderWay && Battle is not { currentTracking: TrackToAttackers })
+            {
+                WaitWithReward(main_quest!.QUEST_IDX, isOutside);
                 return;
-            // The player may fight by hand by now, or have sent the hero elsewhere.
-            if (isLeft || TraceUtil.IsUnderWay && Battle is not { currentTracking: TrackToAttackers })
-                WaitWithReward(main_quest!.QUEST_IDX);
-            else if (KBattleScript.IsInFight && Clock.GameTime < opensAt)
+            }
+            if (main_quest!.QUEST_STATUS != "DONE" || IsRewardOffered(main_quest.QUEST_IDX))
+                return;
+            var mustWait = IsPlayerElsewhere;
+            if (mustWait)
+                opensAt = Clock.GameTime + LongestFight;
+            if (mustWait || KBattleScript.IsInFight && Clock.GameTime < opensAt)
             {
-                if (!TraceUtil.IsUnderWay)
+                if (KBattleScript.IsInFight && !TraceUtil.IsUnderWay)
                     TraceUtil.FightBack(() => isLeft = true);
-                VLUtil.Invoke2(this, Look, LookEvery, "");
+                VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");
+                return;
             }
-            else
-            {
-                if (TraceUtil.IsUnderWay)
-                    TraceUtil.StopTrace(true, ignoreOnCancel: true);
-                MainSceneItem.AddOnHomeEvent(OfferReward);
-            }
+            if (TraceUtil.IsUnderWay)
+                TraceUtil.StopTrace(true, ignoreOnCancel: true);
+            ShowQuestInfoPopup();
         }
     }
 
-    void OfferReward()
-    {
-        if (!this.Alive() || main_quest?.QUEST_STATUS != "DONE")
-            return;
-        var open = PopupManager.GetPopupFromExistList(RewardPopup).OrNull()?.GetComponent<QuestInfoPopupController>();
-        // The hero must rise first, or two quests have ended together, or the window would close the chat amid a message.
-        if (KBattleScript.getSelectedUnitObject() is { isDead: true } || open.Alive() && !open.Shows(main_quest)
-            || InputField.Active.Alive())
-            WaitWithReward(main_quest.QUEST_IDX);
-        else if (!open.Alive())
-            ShowQuestInfoPopup();
-    }
+    // Whether the reward's window would close what the player is using, such as the map, a question or a message that he
+    // writes.
+    static bool IsPlayerElsewhere => !AnnouncementTurn.IsFieldInView || InputField.Active.Alive();
+
+    static bool IsHeroDead => KBattleScript.getSelectedUnitObject() is { isDead: true };
+
+    static bool IsRewardOffered(int quest) => PopupManager.list.Exists(popup
+        => popup.OrNull()?.GetComponent<QuestInfoPopupController>().OrNull()?.Offers(quest) == true);
 
     // Whether the hero is being led to another quest or place.
     bool LeadsElsewhere => !IS_FOCUSED()
         && (TraceUtil.IsUnderWay || List.OrNull()?.selected_uq is { } selected && selected.QUEST_IDX != main_quest!.QUEST_IDX);
 
-    /// <summary>Offers the quest's reward when the hero has arrived, so that its window doesn't stop him. He may then be in
-    /// another field, where the quest has a new slot.</summary>
-    internal static void WaitWithReward(int quest) => VLUtil.Invoke2(MainDataManager.instance!, () =>
+    /// <summary>Offers the quest's reward when the hero has arrived and the player does nothing else, so that its window neither
+    /// stops nor closes anything. The hero may then be in another field, where the quest has a new slot.</summary>
+    internal static void WaitWithReward(int quest) => WaitWithReward(quest, Quests.IsInFreeStage);
+
+    // `isOutside` tells whether to wait until the hero is outside dungeons and matches. Only their own quests give their
+    // reward there.
+    static void WaitWithReward(int quest, bool isOutside) => VLUtil.Invoke2(MainDataManager.instance!, () =>
     {
-        if (TraceUtil.IsUnderWay || KBattleScript.IsInFight || !AnnouncementTurn.IsFieldInView)
-            WaitWithReward(quest);
-        else
-            Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest).OrNull()?.OfferReward();
+        if (IsRewardOffered(quest))
+            return;   // The player has opened the window himself. It mustn't open again when he closes it.
+        if (TraceUtil.IsUnderWay || !Calm.IsNow || IsPlayerElsewhere || IsHeroDead || isOutside && !Quests.IsInFreeStage)
+            WaitWithReward(quest, isOutside);
+        else if (Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest) is { main_quest.QUEST_STATUS: "DONE" } slot)
+            slot.ShowQuestInfoPopup();
     }, LookEvery, "");
 
     /// <summary>Opens the popup where the player claims the quest's reward.</summary>
