@@ -186,5 +186,47 @@ public sealed class CompanyHudTests : CompanyPlayTest
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MEMBERS?.Length == 3, "party of three");
     }
 
+    const int Talk = 21011, Lesson = 21911, Movie = 21007;
+
+    // Above a scene, the keys are meant for the question: they neither go on with the scene nor skip it.
+    [Theory]
+    [InlineData(Talk, Key.None)]
+    [InlineData(Talk, Key.Enter)]
+    [InlineData(Talk, Key.Escape)]
+    [InlineData(Lesson, Key.Escape)]
+    [InlineData(Movie, Key.Enter)]
+    [InlineData(Movie, Key.Escape)]
+    public void An_invitation_is_answered_above_a_scene_which_goes_on(int scene, Key key)
+    {
+        const string question = "TimerConfirmPopup2";
+        var isOver = false;
+        EnterWithFriend();
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, scene, () => isOver = true,
+            scene == Lesson ? "TUTORIAL" : "END");
+        Play(4);
+        var line = Line();
+        Server.Call<party.invite_user_res>(friend, UserSeq);
+        PlayUntil(() => Shown(question) != null, "question", 3);
+        Play(0.7);
+        Picture($"invited-{scene}");
+        Hold(Key.Space, 0.1);
+        Hold(Key.Escape, 0.1);   // too early to be meant for the question
+        Assert.NotNull(Shown(question));
+        Play(2);
+        if (key == Key.None)
+            Click(question + "/Body/Window/Ok");
+        else
+            Hold(key, 0.1);
+        PlayUntil(() => Shown(question) == null, "answer", 1);
+        Play(0.5);
+        Assert.Equal(key != Key.Escape, MainDataManager.partyMgr!.CURRENT_PARTY != null);
+        Assert.Equal((false, line), (isOver, Line()));
+        PressBack();
+        Play(1);
+        Assert.True(isOver || Shown("TutorialClosePopup") != null);   // The key now skips the scene, or asks whether to.
+
+        static int Line() => World.FindComponent<QuestDialogueController>().OrNull()?.dialogue_idx ?? 0;
+    }
+
     string PartyOf(long userSeq) => $"{Server.Store.Use(tx => tx.GetPlayer(userSeq).Get<PartyMembership>().PartySeq)}";
 }

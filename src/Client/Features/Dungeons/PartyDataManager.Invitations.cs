@@ -241,7 +241,7 @@ public partial class PartyDataManager
         }
     }
 
-    // Whether the player can see the dialog. A change of the field closes or covers it, and a quest's scene hides it.
+    // Whether the player can see the dialog. A change of the field closes it.
     static bool IsInView(SceneObject? dialog) => PopupManager.list.Exists(popup => popup == dialog && popup.ActiveInHierarchy)
         && !LoadingController.GetActiveLoadingController();
 

@@ -115,8 +115,10 @@ public class DialogueWindow : Component
 {
     protected override void OnUpdate()
     {
+        if (Screen.TextInput != null || PopupManager.AboveScene.Alive())
+            return;
         foreach (var key in (ReadOnlySpan<Key>)[Key.Space, Key.Enter])
-            if (Screen.TextInput == null && Input.Take(key))
+            if (Input.Take(key))
                 GetComponentAbove<QuestDialogueController>().OrNull()?.GoOnByKey(key);
     }
 }

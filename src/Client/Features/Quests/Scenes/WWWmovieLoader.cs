@@ -91,7 +91,7 @@ public class MovieScreen : Component
     protected override void OnUpdate()
     {
         seen += Clock.RealDelta;
-        if (Input.WentDown(Key.Enter))
+        if (Input.WentDown(Key.Enter) && !PopupManager.AboveScene.Alive())
             Stop();
     }
 }

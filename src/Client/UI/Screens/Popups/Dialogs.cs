@@ -166,8 +166,8 @@ public class PopupConfirmHandler : Component
 public class EnterKeyAnswer : Component
 {
     // Seconds for which a dialog must be in front before Enter works, because the key press may have been meant for
-    // something else.
-    const float ReadingTime = 0.5f;
+    // something else. In a talk, the player presses Enter again and again.
+    const float ReadingTime = 0.5f, ReadingTimeInScene = 2;
 
     float inFront;
 
@@ -175,14 +175,16 @@ public class EnterKeyAnswer : Component
 
     protected override void OnUpdate()
     {
-        if ((PublisherPage.Front.OrNull() ?? PopupManager.list.Find(static popup => popup.Alive())) is { } front
-            && !ReferenceEquals(front, Object))
+        var front = PublisherPage.Front.OrNull() ?? PopupManager.AboveScene.OrNull()
+            ?? PopupManager.list.Find(static popup => popup.Alive());
+        if (front.Alive() && !ReferenceEquals(front, Object))
         {
             inFront = 0;
             return;
         }
         inFront += Clock.SeenDelta;
-        if (!Input.WentDown(Key.Enter) || inFront <= ReadingTime || Screen.TextInput != null)
+        var toNotice = PopupManager.AboveScene.Alive() ? ReadingTimeInScene : ReadingTime;
+        if (!Input.WentDown(Key.Enter) || inFront <= toNotice || Screen.TextInput != null)
             return;
         var answers = AnswersOf(Object);
         if (answers.Count == 1 && Input.Take(Key.Enter))

@@ -379,6 +379,13 @@ public partial class PopupManager : Component
     internal static SceneObject? ForBackKey
         => list.Find(p => IsCovering(p) || p.Alive() && p.GetComponent<PopupConfig>() is not { IgnoreDeviceBack: true });
 
+    /// <summary>The popup that lies above a quest's scene or tutorial and can be clicked there, or null. The keys that usually go
+    /// on with the scene or skip it are then meant for this popup.</summary>
+    internal static SceneObject? AboveScene
+        => NewQuestSceneManager.IsSceneShown || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true }
+            ? list.Find(popup => popup.Alive() && popup.Parent == NoticeLayer
+                && popup.GetComponentsBelow<Button>().Exists(button => Pointers.IsInReach(button.Object))) : null;
+
     static bool IsMapOpen => UIOnOffManager.getCurrentTag() == WorldmapController.Tag;
 
     /// <summary>Whether the front popup or the open map keeps the player from clicking on this object.</summary>

@@ -1,7 +1,8 @@
 namespace Larkfield;
 
-// Handles the back key. Tries these in order: handlers with precedence over popups, the front popup, the screen's own
-// handlers, and the screen itself. The screen closes or, if it is the base screen, asks whether to leave the field.
+// Handles the back key. Tries these in order: a popup above a quest's scene, handlers with precedence over popups, the front
+// popup, the screen's own handlers, and the screen itself. The screen closes or, if it is the base screen, asks whether to
+// leave the field.
 public partial class MainSceneItem
 {
     const float ToastTime = 2;
@@ -74,6 +75,8 @@ public partial class MainSceneItem
             Log.Warning("Input backKey In Scene Loading : " + coming);
         else if (g.Alive())
             CloseQuestion();
+        else if (PopupManager.AboveScene is { } question)
+            ClosePopup(question);
         else if (First_Device_Back.Count > 0)
             RunLast(First_Device_Back);
         else if (PopupManager.ForBackKey is { } popup)
