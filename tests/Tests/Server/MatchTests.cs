@@ -308,16 +308,20 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
-    public void A_leader_hears_for_whom_his_party_waits()
+    public void A_leader_hears_again_and_again_for_whom_his_party_waits()
     {
         Befriend();
         using var client = SignedInClient();
         Assert.True(Apply(UserSeq, Dungeon));
         Server.Call<match.set_hold_all_ready_match_res>(friend, 0);
-        Pass(8);
-        client.Ask("user.get_field");
-        var notice = Assert.Single(client.Pushes, push => push.GetProperty("Type").GetString() == "LUA");
-        Assert.Contains(Of(friend, player => player.Name), notice.GetProperty("StringValue2").GetString());
+        foreach (var (seconds, notices) in new[] { (8, 1), (10, 1), (10, 2) })
+        {
+            Pass(seconds);
+            client.Ask("user.get_field");
+            var heard = client.Pushes.FindAll(push => push.GetProperty("Type").GetString() == "LUA");
+            Assert.Equal(notices, heard.Count);
+            Assert.Contains(Of(friend, player => player.Name), heard[^1].GetProperty("StringValue2").GetString());
+        }
     }
 
     [Fact]

@@ -26,8 +26,8 @@ public sealed class MatchApplication : Entity
     /// <summary>Whether the match starts with only these players, without adding others.</summary>
     public bool IsDirect { get; init; }
 
-    /// <summary>Whether the party's leader has been told which member is still reading.</summary>
-    public bool HasNamedReader { get; set; }
+    /// <summary>When the party's leader was last told which member is still reading, in Unix seconds.</summary>
+    public long ReaderNamedAt { get; set; }
 }
 
 /// <summary>A group of players who were matched. Exists from the announcement of the match until the last human player

@@ -53,17 +53,18 @@ static class Matchmaker
                 Matches.Withdraw(application, lost, Matches.Reason.NoAnswer);
     }
 
-    // Tells the leaders of waiting parties which member is still reading a talk or lesson. Waits some seconds, because the
-    // member may be about to finish, and the leader is just reading that he has applied.
+    // Tells the leaders of waiting parties which member is still reading a talk or lesson, again and again, because that may
+    // take minutes. Waits some seconds first: the member may be about to finish, and the leader is just reading that he has
+    // applied.
     static void NameReaders(Transaction tx)
     {
-        const int patience = 3, secondsToRead = 5;
-        foreach (var application in tx.All<MatchApplication>().ToList()
-            .FindAll(application => !application.HasNamedReader && tx.Now - application.Since >= patience))
+        const int patience = 3, secondsToRead = 5, secondsBetween = 20;
+        foreach (var application in tx.All<MatchApplication>().ToList().FindAll(application
+            => tx.Now - application.Since >= patience && tx.Now - application.ReaderNamedAt >= secondsBetween))
             if (application.Members.Skip(1).Select(tx.GetPlayer)
                 .FirstOrDefault(member => member.Get<MatchHolds>().SceneUntil > tx.Now) is { } reader)
             {
-                application.HasNamedReader = true;
+                application.ReaderNamedAt = tx.Now;
                 tx.GetPlayer(application.Members[0]).Push(new("LUA", "NoticeMsgDisplayer")
                 {
                     StringValue = "NoticeBanner", IntValue = secondsToRead,
