@@ -56,6 +56,7 @@ public class CutSceneTests : QuestPlayTest
         if (isThere)
         {
             PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "picture");
+            Assert.True(IsHeldByServer);
             // This click comes too early to skip the movie.
             ClickAt(new(640, 360));
             Play(3.5);

@@ -10,6 +10,8 @@ public class WWWmovieLoader : Component
 
     MovieScreen? screen;
 
+    protected override void OnEnabled() => QuestDialogueController.HoldCameraCutScene();
+
     protected override void OnStarted()
     {
         if (filename != "")
@@ -24,7 +26,12 @@ public class WWWmovieLoader : Component
     }
 
     // A change of stage unloads this scene and so ends `PlayMovie`, but the popup layer with the movie remains.
-    protected override void OnDisabled() => screen.OrNull()?.Object.Destroy();
+    protected override void OnDisabled()
+    {
+        screen.OrNull()?.Object.Destroy();
+        if (!VLSceneManager.IsLeaving && MainDataManager.instance.Alive())
+            QuestDialogueController.ReleaseCameraCutScene();
+    }
 
     public IEnumerator PlayMovie()
     {
