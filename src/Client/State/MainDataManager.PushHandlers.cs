@@ -62,7 +62,12 @@ public partial class MainDataManager
 
     static void ShowResult(SessionMessage m, bool isStage)
     {
-        void Show() => matchMgr?.GetResult(isStage, m.IntValue, m.StringValue, m.Msg, m.StringValue2);
+        void Show()
+        {
+            KBattleScript.s_instance.OrNull()?.StopTimers();   // The stage is over, and only its result waits.
+            Calm.AfterTyping(() =>   // The result closes the chat.
+                matchMgr?.GetResult(isStage, m.IntValue, m.StringValue, m.Msg, m.StringValue2));
+        }
         if (userInfoMgr!.IS_TUTORIAL_PLAYING)
             MainSceneItem.AddOnHomeEvent(Show);
         else

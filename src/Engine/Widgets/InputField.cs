@@ -63,6 +63,10 @@ public sealed partial class InputField : Control, IKeepsDrags
         }
     }
 
+    /// <summary>Whether the player has typed anything. Also true for a syllable that an input method is still composing, which
+    /// isn't part of `value` yet.</summary>
+    public bool HasText => text.Length > 0 || composition.Length > 0;
+
     public bool isSelected
     {
         get => isEditing;

@@ -31,6 +31,11 @@ public sealed class StackTests : GameTest
         </Object></Layout>
         """,
         """<Scene name="Field"><Object name="Main Camera"><Camera /></Object></Scene>""",
+        """
+        <Layout name="Chat"><PopupConfig /><Object name="Message"><Widget width="220" height="40" /><BoxCollider />
+          <InputField label="Message/Text" /><Object name="Text"><Label width="200" height="20" /></Object>
+        </Object></Layout>
+        """,
     ];
 
     int home;
@@ -111,6 +116,27 @@ public sealed class StackTests : GameTest
         Open("UI_A");
         Server.Answer("match.get_result");
         Assert.Contains("UI_Default_Town", seen);
+    }
+
+    // It closes the chat. The syllable isn't a part of the field's value yet.
+    [Theory]
+    [InlineData(true, 1)]
+    [InlineData(false, 10)]
+    public void The_result_of_a_fight_waits_for_the_message_that_the_player_is_writing(bool isSent, double seconds)
+    {
+        Enter();
+        var field = PopupManager.showPopup("Chat")!.GetComponentBelow<InputField>()!;
+        field.isSelected = true;
+        Step();
+        Input.Post(new(InputKind.Composition, Text: "네"));
+        Step();
+        MainDataManager.ReceivedPushMessage(new() { Type = "STAGE_RESULT", Msg = "7" });
+        Wait(3);
+        Assert.True(field.Alive());
+        if (isSent)
+            field.value = "";   // as after Enter; the chat stays open
+        Wait(seconds);
+        Assert.False(field.Alive());
     }
 
     [Fact]

@@ -26,5 +26,22 @@ public static class Calm
             open();
     }
 
+    /// <summary>Runs the action as soon as the player has sent the message that he is writing, or after 10 seconds. Doesn't wait
+    /// for an empty text field, which an open chat always has.</summary>
+    internal static void AfterTyping(Action then)
+    {
+        const double longest = 10;
+        var latest = Clock.RealTime + longest;
+        Look();
+
+        void Look()
+        {
+            if (InputField.Active is { HasText: true } && Clock.RealTime < latest && MainDataManager.instance.Alive())
+                Wait(Look);
+            else
+                then();
+        }
+    }
+
     static void Wait(Action again) => VLUtil.Invoke2(MainDataManager.instance!, again, LookEvery, "");
 }
