@@ -538,6 +538,29 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
     }
 
+    [Fact]
+    public void The_text_of_a_step_that_begins_in_a_fight_is_shown_in_the_next_field()
+    {
+        const int Quest = 1003, Next = 4, Town = 1001, Meadow = 1002;
+        Enter($"quest:{Quest}:{Next - 1}");
+        GoTo(Meadow);
+        Face(Capling);
+        Hold(Key.Space, 0.3);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().SkipSteps(Quest, Next));
+        MainDataManager.questMgr!.loadUserQuest(null, false, true);
+        PlayUntil(() => Slot(Quest) is { main_quest.QUEST_ORDER: Next }, "next step", 3);
+        Play(0.5);
+        Assert.Null(Shown("StoryTaleToast"));
+        GoTo(Town);
+        PlayUntil(() => Shown("StoryTaleToast") != null, "text", 10);
+
+        void GoTo(int stage)
+        {
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
+            PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage && Slot(Quest).Alive(), $"stage {stage}");
+        }
+    }
+
     // The errand's result would otherwise close the talk, which then counts as read.
     [Fact]
     public void An_errand_that_ends_during_a_talk_waits_with_its_result()

@@ -62,5 +62,6 @@ static class StoryTale
 
     // Whether the quest step is still to be done. If not, a delayed text about it is no longer shown.
     static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
+        && MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.GetQuestCtrl(uq.QUEST_IDX) is not { IsEnding: true }
         && MainDataManager.getQuestDataManager()?.getUserQuestInfo(uq.QUEST_IDX, uq.QUEST_ORDER)?.QUEST_STATUS == "OPEN";
 }

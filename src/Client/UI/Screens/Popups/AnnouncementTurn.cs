@@ -43,6 +43,11 @@ public class AnnouncementTurn : Component
     /// <summary>Called when the announcement disappears after the player had enough time to read it.</summary>
     public Action? onRead;
 
+    /// <summary>Whether the announcement hasn't been shown yet and doesn't grow old. Then it needn't end with a talk or a change
+    /// of the field. Dungeons and matches begin without old news, which would cover their introduction.</summary>
+    internal bool WaitsOn => !Object.ActiveSelf && float.IsPositiveInfinity(freshFor)
+        && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
+
     double madeAt, shownAt;
     bool isHigher, isBelowMenu;
 

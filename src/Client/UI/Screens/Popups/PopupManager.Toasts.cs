@@ -73,11 +73,13 @@ public partial class PopupManager
         listToast.Add(toast);
     }
 
-    /// <summary>Ends all toasts within a fraction of a second, including those that are still waiting.</summary>
+    /// <summary>Ends all toasts within a fraction of a second, including those that are still waiting, unless they can wait
+    /// on.</summary>
     public static void CloseToast()
     {
         foreach (var toast in listToast.ToArray())
-            if (toast.Alive() && toast.GetComponent<ToastAlertMsg>() is { } body)
+            if (toast.Alive() && toast.GetComponent<AnnouncementTurn>() is not { WaitsOn: true }
+                && toast.GetComponent<ToastAlertMsg>() is { } body)
                 body.InvokeImmediately();
     }
 

@@ -240,7 +240,7 @@ public partial class PopupManager : Component
             list.Insert(Math.Clamp(index, 0, list.Count), popup);
     }
 
-    /// <summary>Closes the front popup. `isAll` closes all popups and all toasts.</summary>
+    /// <summary>Closes the front popup. `isAll` closes all popups and all toasts that can't wait on.</summary>
     public static void close(bool isAll = false)
     {
         closePopup(isAll);
