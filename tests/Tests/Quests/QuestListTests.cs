@@ -481,6 +481,19 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void An_errand_that_is_done_elsewhere_under_a_screen_ends_when_he_closes_it()
+    {
+        Enter("quest:1005:1");
+        Accept(FlowerErrand);
+        MainSceneItem.LoadScenes("UI_Post", true, null, true);
+        PlayUntil(() => Shown("UI_Post") != null, "screen");
+        GatherFlowersElsewhere();
+        Play(1);
+        PressBack();
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+    }
+
+    [Fact]
     public void The_reward_waits_until_the_player_has_written_his_message()
     {
         const string Message = "지금 가는 중이에요";
