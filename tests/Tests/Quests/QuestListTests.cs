@@ -615,6 +615,25 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.All(errands, errand => Assert.NotEqual(QuestLog.Done, Saved(errand).Status));
     }
 
+    // Its flowers count before the player has clicked on it, which tells its text.
+    [Fact]
+    public void A_surprise_that_nobody_has_read_tells_with_its_reward_what_it_was_about()
+    {
+        const int Flower = 20503;
+        Enter("quest:1007:2");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[Flower] = new() { QuestIdx = Flower, Type = "RANDOM" });
+        StartProgram();
+        SignInAgain();
+        PlayUntil(() => Slot(Flower).Alive(), "surprise");
+        for (var i = 0; i < 3; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(2020, 1002)));
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+        Play(1);
+        Picture("unread-surprise");
+        var story = Read("QuestInfo/Window/Story");
+        Assert.True(story.StartsWith("등불꽃 하나가 사흘째") && story.Contains("\n꽃은 친구들 곁에"), story);
+    }
+
     // The rows of the guide would otherwise push the errand out of sight.
     [Fact]
     public void A_reward_that_was_left_can_still_be_taken_from_the_list_after_a_restart()

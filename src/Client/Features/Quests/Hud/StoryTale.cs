@@ -10,7 +10,8 @@ static class StoryTale
     // wait for the player to read it.
     const float ToNotice = 1.5f, ToReadALetter = 0.055f, LongestWait = 15;
 
-    static readonly HashSet<PairKey<int, int>> told = [];
+    // The steps whose text was announced, and those whose text the player has had time to read.
+    static readonly HashSet<PairKey<int, int>> told = [], read = [];
     static SceneObject? paper;
     static double isWaitedForUntil;
 
@@ -26,8 +27,12 @@ static class StoryTale
     static void Forget()
     {
         told.Clear();
+        read.Clear();
         paper = null;
     }
+
+    /// <summary>Whether the player has had time to read the step's story text in this session.</summary>
+    internal static bool HasRead(rk.Quest step) => read.Contains(PairKey.N(step.QUEST_IDX, step.QUEST_ORDER));
 
     internal static void Tell(rk.UserQuest uq)
     {
@@ -43,8 +48,12 @@ static class StoryTale
         if (paper.GetComponent<AnnouncementTurn>() is not { } turn)
             return;
         turn.isStillSo = () => IsOpen(uq);
-        if (IsEnd(uq))
-            turn.onRead = () => KeyValueStore.Set(EndKey(uq), "Y");
+        turn.onRead = () =>
+        {
+            read.Add(uq.Q_KEY);
+            if (IsEnd(uq))
+                KeyValueStore.Set(EndKey(uq), "Y");
+        };
     }
 
     // Whether to show the story text of this quest step. The player has already read the text of a first step when

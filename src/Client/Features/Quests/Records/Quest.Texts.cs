@@ -42,9 +42,14 @@ public partial class Quest
     /// <summary>What the player has to do next. If he has done the last step, only its reward is left.</summary>
     public string? DP_PURPOSE => QUEST_STATUS == "DONE" ? L.T("보상을 받습니다.") : PURPOSE;
 
-    /// <summary>The story text in the quest's window: the ending if the quest is done, otherwise the
-    /// introduction.</summary>
-    public string? DP_STORY => QUEST_STATUS is "DONE" or "REWARD_DONE" && COMPLETE_MESSAGE is { Length: > 0 } ending ? ending : DESCRIPTION;
+    /// <summary>The story text in the quest's window: the ending if the quest is done, otherwise the introduction. Both if
+    /// the player doesn't know yet what the quest was about.</summary>
+    public string? DP_STORY => QUEST_STATUS is "DONE" or "REWARD_DONE" && COMPLETE_MESSAGE is { Length: > 0 } ending
+        ? HasEndedUntold ? $"{DESCRIPTION}\n{ending}" : ending
+        : DESCRIPTION;
+
+    // An errand comes without a window, and its monsters count before the player has clicked on it.
+    bool HasEndedUntold => QUEST_TYPE == "RANDOM" && !StoryTale.HasRead(this);
 
     public string QUEST_NPC_NAME => QUEST_TYPE is "SUB" or "REPEAT"
         && MainDataProvider.getNpcProvider()?.HasNpc(NPC_IDX) == true ? NPC?.NPC_NAME ?? "" : "";
