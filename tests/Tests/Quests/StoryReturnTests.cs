@@ -49,6 +49,18 @@ public sealed class StoryReturnTests : StoryPlayTest
         PlayUntil(() => IsTalking, "next step", 60);
     }
 
+    [Fact]
+    public void A_text_that_a_change_of_stage_cuts_off_comes_again_but_stops_nobody_who_has_been_sent_off()
+    {
+        const string text = "StoryTaleToast/Strip/Text";
+        Enter("quest:1001:3");
+        PlayUntil(() => Shown(text) != null, "text");
+        ClickSlot(1001);
+        GoTo(Meadow);
+        PlayUntil(() => Shown(text) != null, "text again", 3);
+        Assert.False(Slot(1001)!.IsAboutToBegin);
+    }
+
     // Leaving the match ends the quest step, so its movie is requested just before the stage changes.
     [Fact]
     public void A_movie_waits_for_a_change_of_stage_and_begins_again_after_one()

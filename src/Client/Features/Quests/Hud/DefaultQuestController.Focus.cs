@@ -150,6 +150,7 @@ public partial class DefaultQuestController
         }
         List.OrNull()?.SetFocus(main_quest);
         StoryTale.Tell(main_quest!);
+        StoryTale.StopWaiting();
         doQuest();
     }
 

@@ -10,6 +10,9 @@ static class StoryTale
     // wait for the player to read it.
     const float ToNotice = 1.5f, ToReadALetter = 0.055f, LongestWait = 15;
 
+    // If a portal or screen cuts the text off before this part of its time, it appears again.
+    const float ToHaveRead = 2 / 3f;
+
     // The steps whose text was announced, and those whose text the player has had time to read.
     static readonly HashSet<PairKey<int, int>> told = [], read = [];
     static SceneObject? paper;
@@ -22,6 +25,10 @@ static class StoryTale
     /// <summary>Gives the player more time to read the story text of a quest step, for example because a popup covers
     /// it.</summary>
     internal static void WaitAnew() => isWaitedForUntil = Clock.GameTime + LongestWait;
+
+    /// <summary>Lets the hero go on although the player may still be reading, because the player has sent him off. That
+    /// also counts behind a portal, where the text may appear again.</summary>
+    internal static void StopWaiting() => isWaitedForUntil = 0;
 
     [ResetAt(Moment.Title)]
     static void Forget()
@@ -40,13 +47,15 @@ static class StoryTale
             return;
         if (paper.Alive())
             paper.Destroy();   // Remove the previous step's text.
-        paper = PopupManager.ToastAlert(words, Paper, ToNotice + ToReadALetter * words.Length);
+        var time = ToNotice + ToReadALetter * words.Length;
+        paper = PopupManager.ToastAlert(words, Paper, time);
         WaitAnew();
         if (!paper.Alive())
             return;
         paper.GetComponent<DataMapper>().OrNull()?.setData(uq);
         if (paper.GetComponent<AnnouncementTurn>() is not { } turn)
             return;
+        turn.timeToRead = time * ToHaveRead;
         turn.isStillSo = () => IsOpen(uq);
         turn.onRead = () =>
         {
