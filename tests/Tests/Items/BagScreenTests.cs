@@ -167,7 +167,12 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap("RuneCrystalCostConfirmPopup/Body/Window/Ok");
         Assert.Equal(0, Held(Ruby).PARENT_SEQ);
 
+        const string filter = "AutoSellPopup2/Window/FilterLayer/Filter/";
         Tap(Gear + "Bag/Sell");
+        ChooseSupplies();
+        Assert.Contains(AutoFunctionParent.selectList, slot => slot.TAB_TYPE == "MATERIAL");
+        Assert.DoesNotContain(AutoFunctionParent.selectList, slot => slot.ITEM_IDX == Tea);
+        ChooseSupplies();   // no longer
         Tap(Gear + "Bag/SuppliesTab");
         TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM_IDX == Pouch);
         Tap("SellConfirmPopup3/Window/Count");
@@ -182,7 +187,6 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Picture("BulkSale");
         Tap("AutoSellPopup2/Window/Conditions");
         Picture("Filter");
-        const string filter = "AutoSellPopup2/Window/FilterLayer/Filter/";
         var cheap = Read("AutoSellPopup2/Window/Price");
         Tap(filter + "Grades/Mythic");
         Tap(filter + "Apply");
@@ -299,5 +303,12 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         PlayUntil(() => isUsed, "bigger bag");
         Assert.True(Owned.getInvenLeftSlotSize() > 0);
         AssertBagsAgree();
+
+        void ChooseSupplies()
+        {
+            Tap("AutoSellPopup2/Window/Conditions");
+            Tap(filter + "Kinds/Material");
+            Tap(filter + "Apply");
+        }
     }
 }

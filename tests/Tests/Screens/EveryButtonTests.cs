@@ -239,10 +239,11 @@ public sealed partial class EveryButtonTests : BagPlayTest
             || line.Text.Contains(" gi=", StringComparison.Ordinal));
 
     // Selects another option before trying the button again, because an option that is already selected doesn't react
-    // to a press.
+    // to a press. The buttons that close a window aren't options.
     string? PressAfterNeighbours(Target target)
     {
         foreach (var other in Buttons().Where(other => !ReferenceEquals(other.Object, target.Object)
+            && other.Object.Name is not ("Ok" or "Cancel" or "Close")
             && (other.Key == target.Key || ReferenceEquals(other.Object.Parent, target.Object.Parent))).Take(6).ToList())
         {
             if (Press(other) is null or "gone")

@@ -34,11 +34,11 @@ public class AutoSellPopupController : AutoFunctionParent
             .OrderByDescending(slot => slot.ITEM.ITEM_GRADE, StringComparer.Ordinal),
     ];
 
-    // Whether an item may be selected without asking: not locked, worn, upgraded or otherwise special, and no better than
-    // what the hero wears.
+    // Whether an item may be selected without asking: not locked, worn, upgraded or otherwise special, no better than
+    // what the hero wears, and no healing potion.
     static bool IsPlain(rk.UserItem ui)
         => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false, IS_UPGRADE: false }
-            && ui.Row is { IS_MASTERPIECE: "N", ITEM_SUB_TYPE: not "PVP", SELL_COST_TYPE.Length: > 0 }
+            && ui.Row is { IS_MASTERPIECE: "N", ITEM_SUB_TYPE: not "PVP", USE_TYPE: not "HEAL", SELL_COST_TYPE.Length: > 0 }
             && ui.LEVEL <= Settings.BASE_LEVEL_VALUE && ui.TIER <= Settings.BASE_TIER_VALUE;
 
     bool IsOnShownTab(rk.InvenSlot slot) => mng.OrNull()?.now_tabKey switch
