@@ -180,6 +180,12 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Assert.Equal("150", Read("SellConfirmPopup3/Window/Item/Price"));
         TypeDigits("0");   // The count is now 50. The player has only 12 pouches, so it changes to 12.
         Assert.Equal(("12", "360"), (Read("SellConfirmPopup3/Window/Count/Text"), Read("SellConfirmPopup3/Window/Item/Price")));
+        Tap("SellConfirmPopup3/Window/Ok");
+        Assert.Contains(AutoFunctionParent.selectList, slot => slot.ITEM_IDX == Pouch);
+        TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM_IDX == Pouch);   // takes the whole stack out again
+        Assert.DoesNotContain(AutoFunctionParent.selectList, slot => slot.ITEM_IDX == Pouch);
+        TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM_IDX == Pouch);
+        Tap("SellConfirmPopup3/Window/Most");
         Tap("SellConfirmPopup3/Window/Least");
         Tap("SellConfirmPopup3/Window/More");
         Picture("Count");

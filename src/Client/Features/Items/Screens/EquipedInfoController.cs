@@ -30,10 +30,10 @@ public class EquipedInfoController : BagSlotTouch
     {
         if (!PopupManager.CheckAutoOpen() || Slot is not { } slot || !ItemDataManager.CheckItemSellable(slot.USER_ITEM))
             return;
-        if (slot.IS_AUTO_ITEM && !slot.ITEM.IsStack)
-            UnUse2();
-        else if (slot.AUTO_LEFT_CNT >= 1)
+        if (slot.AUTO_LEFT_CNT > 0)
             Use2();
+        else
+            UnUse2();
     }
 
     public void UnUse2() => BulkSale.OrNull()?.removeItem(Slot, true);

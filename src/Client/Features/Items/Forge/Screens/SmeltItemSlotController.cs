@@ -83,10 +83,10 @@ public class SmeltItemSlotController : BagSlotTouch
     {
         if (!ItemDataManager.CheckItemSellable(item))
             return;
-        if (inv.IS_AUTO_ITEM && !item.IsStack)
-            UnUse2();
-        else if (inv.AUTO_LEFT_CNT > 0)
+        if (inv.AUTO_LEFT_CNT > 0)
             Use2();
+        else
+            UnUse2();
     }
 
     public void UnUse2() => BulkSale.OrNull()?.removeItem(inv, true);
