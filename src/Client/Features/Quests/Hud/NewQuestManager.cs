@@ -22,8 +22,8 @@ public partial class NewQuestManager : Component
 
     [State] public rk.UserQuest? selected_uq;
 
-    // The errands that the player has taken in this field, oldest first. The newest one comes directly below the story,
-    // because the list shows only its first slots.
+    // The errands that the player has taken in this field, or whose next step has begun here, oldest first. The newest one
+    // comes directly below the story, because the list shows only its first slots.
     readonly List<int> takenHere = [];
 
     // Whether to scroll the list to its start, because a slot has been added.
@@ -96,7 +96,7 @@ public partial class NewQuestManager : Component
             else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
                 fresh.Add(uq);
         if (!isFirstTime)
-            takenHere.AddRange(fresh.Where(uq => uq.QUEST_TYPE is "SUB" or "REPEAT" or "DAILY").Select(uq => uq.QUEST_IDX));
+            takenHere.AddRange(fresh.Where(IsErrand).Select(uq => uq.QUEST_IDX));
         foreach (var uq in fresh)
         {
             var leadsOn = NextLead.Is(uq);
@@ -112,6 +112,8 @@ public partial class NewQuestManager : Component
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
     }
+
+    static bool IsErrand(rk.UserQuest uq) => uq.QUEST_TYPE is "SUB" or "REPEAT" or "DAILY";
 
     void Compare(DefaultQuestController slot, rk.UserQuest shown, rk.UserQuest now)
     {
@@ -176,7 +178,11 @@ public partial class NewQuestManager : Component
         DestroySlot(uq.QUEST_IDX);
         var drawn = order_update_dic.TryGetValue(uq.QUEST_IDX, out var next);
         if (drawn)
+        {
+            if (IsErrand(next!))
+                takenHere.Add(next!.QUEST_IDX);
             DrawQuestSlot(next!, focused, position);
+        }
         if (next_quest_dic.TryGetValue(uq.QUEST_IDX, out var waiting))
             foreach (var follower in waiting)
             {
