@@ -52,7 +52,7 @@ public class ItemTransmissionController : MakeComposeParent
     {
         var gear = (Items?.getItemList() ?? []).FindAll(owned
             => ItemProvider.IsEquip(owned.Row.ITEM_TYPE) && owned.Row.AVAIL_TIER_TRANSMISSION != "N");
-        return gear.Where(giver => gear.Exists(other => CanGive(giver, other)))
+        return gear.Where(giver => giver.LOCKED_YN != "Y" && gear.Exists(other => CanGive(giver, other)))
             .OrderByDescending(giver => giver.Row.ITEM_TYPE == "WEAPON").ThenByDescending(giver => giver.TIER).FirstOrDefault();
     }
 
