@@ -130,6 +130,7 @@ public partial class QuestDataManager
         var toast = PopupManager.ToastAlert("", "AchieveDoneToast", 2, false, noDuplicate: true);
         if (toast.Alive() && toast.GetComponent<DataMapper>() is { } mapper)
             mapper.setData(record);
+        AnnouncementTurn.DropUnless(toast, () => record.ACHIEVE_STATUS == "DONE");
     }
 
     /// <summary>Reports an achievement to the phone's game service. The row's `G_KEY` holds the service's achievement
