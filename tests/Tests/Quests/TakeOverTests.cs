@@ -316,6 +316,30 @@ public sealed class TakeOverTests : QuestPlayTest
         StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "arrival");
     }
 
+    // The player may want to ask somebody again. In the first second, he may only be evading a last blow.
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1.5, false)]
+    [InlineData(1.5, false, true)]
+    [InlineData(0, false, true)]
+    public void Who_walks_while_the_hero_waits_for_his_reader_is_not_led_off(double after, bool isLed, bool followsReward = false)
+    {
+        Enter("fresh");
+        ClickSlot(Story);
+        PlayStory(Story, 2);
+        PlayUntil(() => Slot(Story) is { IsAboutToBegin: true, main_quest.QUEST_ORDER: 2 } && AnnouncementTurn.IsFieldInView, "text");
+        if (followsReward)
+            Lead.Begin(Wish.Reward);   // A step then ends the lead at once.
+        Play(after);
+        Hold(Key.S, 0.3);
+        Play(14);
+        Assert.Equal((isLed, isLed, !isLed), (IsLed, Slot(Story)!.IS_FOCUSED(), Slot(Story)!.IsOffered));
+        if (isLed)
+            return;
+        ClickSlot(Story);
+        PlayUntil(() => IsLed, "way on", 2);
+    }
+
     [Fact]
     public void Who_goes_on_striking_at_attackers_is_led_home_by_one_click()
     {

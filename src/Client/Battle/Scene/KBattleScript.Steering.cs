@@ -59,6 +59,10 @@ public partial class KBattleScript
     /// <summary>Whether the player steers the hero, or has just lifted a key to press another.</summary>
     internal static bool IsPlayerSteering => s_instance.OrNull() is { } scene && Clock.GameTime - scene.steeredAt < AfterSteering;
     const double AfterSteering = 1;
+
+    /// <summary>Whether the player has steered the hero since `time`, in seconds of game time.</summary>
+    internal static bool HasSteeredSince(double time) => s_instance.OrNull()?.steeredAt > time;
+
     short lastDangle;
 
     // Whether the player has held the key to walk backwards since the hero came through a portal.

@@ -31,6 +31,13 @@ public partial class DefaultQuestController
     /// second, in which the player sees how a fight ends.</summary>
     internal bool IsWaitingForReader => IsAboutToBegin && StoryTale.IsBeingTold && Clock.GameTime - waitsSince > 1;
 
+    // Whether the player has steered the hero while he stood and waited. The first second doesn't count, because the player may
+    // still be evading the last blow of a fight.
+    bool HasSteeredMeanwhile => !chase_mode && IsInOpenField && KBattleScript.HasSteeredSince(waitsSince + 1);
+
+    // Not true in dungeons, on an escort and in the prologue, where everybody steers at times.
+    static bool IsInOpenField => MainDataManager.areaNpcMgr?.IsIDStage() == false;
+
     // Whether the player has steered the hero or used a skill while the step waited.
     bool IsPlayerBusy => KBattleScript.s_lastCommandTime > waitsSince;
 
@@ -252,8 +259,12 @@ public partial class DefaultQuestController
         if (IsAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (hasWaited && !IS_FOCUSED())
-            return;   // The player has turned to another quest during the wait.
-        else if (LeadsAwayFromErrand)
+        {
+            // During the wait, the player has taken over or turned to another quest.
+            if (IsPlayerBusy && IsInOpenField && List is { selected_uq: null })
+                Offer();
+        }
+        else if (LeadsAwayFromErrand || HasSteeredMeanwhile)
             WaitForTap();
         else
         {
@@ -296,6 +307,8 @@ public partial class DefaultQuestController
         if (!chase_mode)
             return;
         stopChase(false);
+        if (double.IsFinite(waitsSince))
+            waitsSince = Clock.GameTime;   // The player may have steered on the way, which doesn't end the lead.
         DoWhenNewsIsTold(true);
     }
 
