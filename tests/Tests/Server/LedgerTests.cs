@@ -84,7 +84,7 @@ public sealed class LedgerTests : WorldTest
         var soup = Read(player => player.Mailbox().Mails.First(mail => mail.Goods?.Type == Goods.ItemType).Seq);
         Assert.Equal(ERR_CODE_ITEM_NO_INVEN_SPACE, client.Try("post.get_post_attach", $"[{soup}]"));
         Assert.Equal(["INVEN_UPDATE", "INVEN_FULL"], client.Pushes.Select(push => push.GetProperty("Type").GetString()));
-        Assert.Equal((10_000, 6), (Balance(), Read(player => player.Mailbox().Mails.Count)));
+        Assert.Equal((10_000, 4), (Balance(), Read(player => player.Mailbox().Mails.Count)));
     }
 
     [Fact]

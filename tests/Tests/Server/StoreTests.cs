@@ -89,7 +89,7 @@ public sealed class StoreTests : WorldTest
         using var client = SignedInClient();
         Local.RefuseChanges();
         Assert.Equal(ERR_CODE_COMMON_DB_ERROR, client.Try("post.receive_all_post"));
-        Assert.Equal(6, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
+        Assert.Equal(4, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
         Assert.Empty(client.Pushes);
         Assert.Equal(10_000, Balance());
 

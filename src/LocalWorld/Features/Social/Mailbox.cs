@@ -134,8 +134,6 @@ static class Mailboxes
         Write(3001, "옥이 할머니", $"{player.Name}, 종달마을에 잘 왔다. 등불은 밤새 켜 두마.", new("GLD", 3000));
         Write(3002, "보리", "갓 끓인 수프예요. 식기 전에 드세요!", Goods.Item(10002, 5));
         Write(3003, "두루", "길 위에서는 깃털 하나가 열 걸음을 아껴 준다오.", Goods.Item(10011, 3));
-        Write(3002, "보리", "빵집 처마에서 태어난 포롱이에요. 꼭 따라가겠대요.", Goods.Item(10601));
-        Write(3003, "두루", "몽실이를 빌려드리겠소. 인벤토리의 컬렉션에서 타시오.", Goods.Item(10701));
         Write(3001, "옥이 할머니", "하늘에서 떨어진 조각을 주웠단다. 너한테 더 어울리는구나.", new("GEM", 50));
 
         void Write(int npc, string name, string text, Goods gift)
