@@ -141,7 +141,7 @@ public sealed class ControlTests : WidgetTest
         Assert.True(!CameraControl.isBackViewMode && IsShown(Left + "View/Quarter"));
 
         Click(Left + "Button_Ride/Ride");
-        Assert.Equal("장착중인 탈것이 없습니다.", Read("ToastAlertPopup/Body/Text"));
+        Assert.Equal("[메인 퀘스트]메아리의 주인 퀘스트를 마치면 열립니다.", Read("ToastAlertPopup/Body/Text"));
         Assert.Empty(Sent<CMsgRideSet>());
         MainDataManager.unitMgr!.loadUnitEquipSetList(null);
         Server.Answer("unit.get_unit_equip_set_list",

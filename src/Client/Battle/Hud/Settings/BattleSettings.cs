@@ -210,7 +210,10 @@ public class XUIRide : XUIBattleSetting
             script.ResetIdle(TutorialIdleSeconds);
         else if (MainDataManager.getUnitDataManager()?.HasRide() != true)
         {
-            PopupManager.ToastAlert(L.T("장착중인 탈것이 없습니다."));
+            // A player who has no mount yet gets his first one from the story.
+            var ownsOne = MainDataManager.itemMgr?.getItemList().Exists(owned => owned.Row.ITEM_TYPE == "RIDE") == true;
+            if (ownsOne || !DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo("RIDE", 0)))
+                PopupManager.ToastAlert(L.T("장착중인 탈것이 없습니다."));
             return;
         }
         script.Send(new vq.CMsgRideSet());
