@@ -114,7 +114,7 @@ public sealed class RevivalOfferTests : GameTest
     {
         MainDataManager.questMgr!.Take(new()
         {
-            _0 = [new() { QUEST_IDX = 1004, QUEST_ORDER = 1, QUEST_STATUS = "REWARD_DONE" }],   // opens the store
+            _0 = [new() { QUEST_IDX = 1004, QUEST_ORDER = 3, QUEST_STATUS = "REWARD_DONE" }],   // opens the store
         }, isFirst: false);
         var heard = new List<string>();
         bool Check(string currency, long cost)
