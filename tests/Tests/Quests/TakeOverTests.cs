@@ -23,6 +23,27 @@ public sealed class TakeOverTests : QuestPlayTest
             && ServerHero.GapTo(foe) < near, "hunt");
     }
 
+    // The map doesn't pause the fight. By himself, he would strike only every five seconds.
+    [Fact]
+    public void Who_reads_the_map_when_the_step_ends_finds_his_hero_fighting()
+    {
+        Hunt(near: 6);
+        Click("MiniMap/Picture");
+        PlayUntil(() =>
+        {
+            Nearest(Capling).Lose(1000, ServerHero);
+            return Slot(Story) is { main_quest.QUEST_ORDER: ReportsNext };
+        }, "next step");
+        Play(3);
+        var foe = Nearest(Capling);
+        ServerHero.Place(foe.Position + new Vector3(0, 0, -2), 0);
+        foe.Lose(1, ServerHero);
+        PlayUntil(() => !foe.IsAlive, "end of the fight", 12);
+        Assert.Equal(Meadow, ServerHero.Field.Stage.Idx);
+        PressBack();
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx != Meadow, "way on", 40);
+    }
+
     [Fact]
     public void Any_skill_key_ends_the_lead_for_good()
     {

@@ -257,7 +257,10 @@ public partial class DefaultQuestController
         IsAboutToBegin = isCovered || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews || UnfoldedMenu.IsBeingRead);
         if (IsAboutToBegin)
+        {
+            FightBackMeanwhile();
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
+        }
         else if (hasWaited && !IS_FOCUSED())
         {
             // During the wait, the player has taken over or turned to another quest.
@@ -271,6 +274,15 @@ public partial class DefaultQuestController
             Lead.GoOn();
             doQuest();
         }
+    }
+
+    // Lets a hero who waits because something covers the field fight off his attackers. The map doesn't pause the fight, as a
+    // talk does, and by himself he strikes back too seldom.
+    void FightBackMeanwhile()
+    {
+        if (IS_FOCUSED() && KBattleScript.IsInFight && !FieldCover.IsAnyShown && !TraceUtil.IsUnderWay
+            && Battle is { autoMode: PlayerAutoMode.MANUAL })
+            TraceUtil.FightBack();
     }
 
     /// <summary>Stops leading the hero until the player taps this slot, to which a light draws his eyes.</summary>
