@@ -61,6 +61,22 @@ public sealed class StoryReturnTests : StoryPlayTest
         Assert.False(Slot(1001)!.IsAboutToBegin);
     }
 
+    // The errand's talk begins while the player reads about the story's step.
+    [Fact]
+    public void A_text_that_the_talk_of_another_quest_cuts_off_comes_again()
+    {
+        const string text = "StoryTaleToast/Strip/Text";
+        const int talk = 21011;
+        Enter("quest:1001:3");
+        PlayUntil(() => Shown(text) != null, "text");
+        Play(1);
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, talk, () => { }, "END");
+        Play(5);
+        Assert.Null(Shown(text));
+        PressBack();
+        PlayUntil(() => !IsTalking && Shown(text) != null, "text again", 3);
+    }
+
     // Leaving the match ends the quest step, so its movie is requested just before the stage changes.
     [Fact]
     public void A_movie_waits_for_a_change_of_stage_and_begins_again_after_one()

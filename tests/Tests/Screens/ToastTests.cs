@@ -123,14 +123,25 @@ public sealed class ToastTests : GameTest
         Assert.Equal(usual, toast.Transform.LocalPosition.Y);
     }
 
-    [Fact]
-    public void An_announcement_that_a_popup_covers_comes_back_unless_it_was_read()
+    sealed class Talk : Component, IQuestDialogue;
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_announcement_that_a_popup_or_talk_covers_comes_back_unless_it_was_read(bool isTalk)
     {
         foreach (var (seen, comesBack) in ((int, bool)[])[(20, true), (90, false)])
         {
             var toast = PopupManager.ToastPopup("News", 2)!;
             Step(seen);
-            PopupManager.showConfirmPopup("A", "over it", () => { });
+            if (isTalk)
+            {
+                var talk = new SceneObject("Talk");
+                talk.AddComponent<Talk>();
+                PopupManager._showPopup(talk, "Talk");
+            }
+            else
+                PopupManager.showConfirmPopup("A", "over it", () => { });
             Step(150);
             Assert.False(toast.Alive() && toast.ActiveSelf);
             PopupManager.close();

@@ -43,9 +43,10 @@ public class AnnouncementTurn : Component
     /// <summary>Called when the announcement disappears after the player had enough time to read it.</summary>
     public Action? onRead;
 
-    /// <summary>Whether the announcement hasn't been shown yet and doesn't grow old. Then it needn't end with a talk or a change
-    /// of the field. Dungeons and matches begin without old news, which would cover their introduction.</summary>
-    internal bool WaitsOn => !Object.ActiveSelf && float.IsPositiveInfinity(freshFor)
+    /// <summary>Whether the player hasn't had time to read the announcement yet, and it doesn't grow old. Then it needn't end with
+    /// a talk or a change of the field. Dungeons and matches begin without old news, which would cover their
+    /// introduction.</summary>
+    internal bool WaitsOn => !(Object.ActiveSelf && IsRead) && float.IsPositiveInfinity(freshFor)
         && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
 
     double madeAt, shownAt;
@@ -100,6 +101,18 @@ public class AnnouncementTurn : Component
     {
         if (line.Contains(this))
             WaitUnlessItsTurn();
+    }
+
+    // A talk hides the layer of the announcements, and with it this component, which would then run no more updates. The time
+    // would run out unseen.
+    protected override void OnDisabled()
+    {
+        if (Object.ActiveSelf && MainDataManager.instance.Alive())
+            VLUtil.Invoke2(MainDataManager.instance, () =>
+            {
+                if (this.Alive())
+                    OnUpdate();
+            }, 0, "");
     }
 
     void WaitUnlessItsTurn()
