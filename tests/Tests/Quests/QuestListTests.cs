@@ -593,6 +593,32 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("QuestEndToast") != null, "result", 10);
     }
 
+    // The step's own result waits for the end of the talk.
+    [Fact]
+    public void A_companion_hears_of_a_shared_step_while_the_player_is_in_a_talk()
+    {
+        const int Quest = 1004, Last = 6, Crow = 2006, Wood = 1003, Wanted = 6, Talk = 21011;
+        Enter($"quest:{Quest}:{Last}");
+        var friend = Outside.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx =>
+        {
+            var (player, other) = (tx.GetPlayer(UserSeq), tx.GetPlayer(friend));
+            other.Get<QuestLog>().SkipTo(Quest, withRewards: false);
+            other.Get<QuestLog>().SkipSteps(Quest, Last);
+            Parties.Join(Parties.Open(player), other);
+            other.Admit(Wood);
+            other.GoOnline();
+            player.PushZone(player.Admit(Wood));
+        });
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Wood && Slot(Quest).Alive(), "wood");
+        var isOver = false;
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, Talk, () => isOver = true, "END");
+        for (var i = 0; i < Wanted; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Killed(Crow, Wood)));
+        PlayUntil(() => Server.Store.Use(tx => tx.GetPlayer(friend).Get<QuestLog>().Held[Quest].Counts.Values.Sum()) == Wanted, "word", 5);
+        Assert.False(isOver);
+    }
+
     [Fact]
     public void Errands_that_end_together_give_their_rewards_one_after_the_other()
     {

@@ -77,8 +77,15 @@ public partial class DefaultQuestController
         SetFocus(false);
     }
 
-    void ResultScene() => ShowResult(() => EndQuest(true));
-    void SharedResultScene() => ShowResult(() => EndQuest(false));
+    void ResultScene()
+    {
+        // At once: the step's result may have to wait for the end of a talk, and the companions would stand there meanwhile.
+        if (quest_info?.SHARE_YN == "Y")
+            Quests.sendShareQuestDone(quest_info, null);
+        ShowResult(EndQuest);
+    }
+
+    void SharedResultScene() => ShowResult(EndQuest);
 
     void ShowResult(Action then)
     {
@@ -94,14 +101,12 @@ public partial class DefaultQuestController
             NewQuestSceneManager.SetQuestResultScene(main_quest, then);
     }
 
-    void EndQuest(bool check_share)
+    void EndQuest()
     {
         if (!this.Alive())
             return;
-        // This call destroys the quest's slot, but the lines below must still run.
+        // This call destroys the quest's slot, but the line below must still run.
         List.OrNull()?.EndQuest(main_quest!);
-        if (quest_info?.SHARE_YN == "Y" && check_share)
-            Quests.sendShareQuestDone(quest_info, null);
         PopupManager.CheckRebirthPopup();
     }
 
