@@ -77,9 +77,15 @@ public partial class MainDataManager
     static void ShowDiceResult(SessionMessage m)
     {
         KBattleScript.s_instance.OrNull()?.StopTimers();   // The stage is over, and only its result waits for the dice.
-        matchMgr!.GetResultAhead(m.Msg, result =>
-            DiceRewardManager.ShowStageDiceResultPopup(m.StringValue2,
-                () => userInfoMgr?.resultStage(m.IntValue, m.StringValue, result)));
+        var offeredAt = Clock.RealTime;
+        Calm.AfterTyping(() => matchMgr!.GetResultAhead(m.Msg, result =>
+        {
+            var dice = DiceRewardManager.ShowStageDiceResultPopup(m.StringValue2,
+                () => userInfoMgr?.resultStage(m.IntValue, m.StringValue, result));
+            // The server's countdown has begun with the message.
+            foreach (var prize in dice.OrNull()?.GetComponentsBelow<DiceRewardController>() ?? [])
+                prize.Shorten(Clock.RealTime - offeredAt);
+        }));
     }
 
     // --- Loot and experience

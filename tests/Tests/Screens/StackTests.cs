@@ -120,9 +120,10 @@ public sealed class StackTests : GameTest
 
     // It closes the chat. The syllable isn't a part of the field's value yet.
     [Theory]
-    [InlineData(true, 1)]
-    [InlineData(false, 10)]
-    public void The_result_of_a_fight_waits_for_the_message_that_the_player_is_writing(bool isSent, double seconds)
+    [InlineData("STAGE_RESULT", true, 1)]
+    [InlineData("STAGE_RESULT", false, 10)]
+    [InlineData("STAGE_DICE_RESULT", true, 1)]
+    public void The_result_of_a_fight_waits_for_the_message_that_the_player_is_writing(string result, bool isSent, double seconds)
     {
         Enter();
         var field = PopupManager.showPopup("Chat")!.GetComponentBelow<InputField>()!;
@@ -130,7 +131,7 @@ public sealed class StackTests : GameTest
         Step();
         Input.Post(new(InputKind.Composition, Text: "네"));
         Step();
-        MainDataManager.ReceivedPushMessage(new() { Type = "STAGE_RESULT", Msg = "7" });
+        MainDataManager.ReceivedPushMessage(new() { Type = result, Msg = "7" });
         Wait(3);
         Assert.True(field.Alive());
         if (isSent)
