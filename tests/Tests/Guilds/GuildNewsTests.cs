@@ -99,20 +99,26 @@ public sealed class GuildNewsTests : GameTest
 
     // The talk would take the clicks on it.
     [Fact]
-    public void A_new_rank_is_told_after_a_talk()
+    public void A_new_rank_is_told_after_a_talk_and_only_the_last_one()
     {
         var talk = new SceneObject("Talk");
         talk.AddComponent<Talk>();
         PopupManager._showPopup(talk, "Talk");
-        Guilds.GuildAppointed(1);
-        Join();
-        Server.Answer("guild.get_member_online_cnt", "\"_0\":3");
-        Server.Answer("guild.get_guild_tree", "\"_0\":false");
+        foreach (var rank in (int[])[0, 1])
+        {
+            Guilds.GuildAppointed(rank);
+            Join();
+            Server.Answer("guild.get_member_online_cnt", "\"_0\":3");
+            Server.Answer("guild.get_guild_tree", "\"_0\":false");
+        }
         Step(30);
         Assert.Equal("Talk", Assert.Single(PopupManager.list).Name);
         PopupManager.close(talk);
         Step(30);
         Assert.Equal("부길드장으로 임명되었습니다.", Read(Alert + "Message"));
+        Click(Alert + "Window/Ok");
+        Step(30);
+        Assert.False(PopupManager.isPopupOn());
     }
 
     [Theory]

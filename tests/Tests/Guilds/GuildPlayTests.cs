@@ -72,6 +72,21 @@ public sealed class GuildPlayTests : CompanyPlayTest
     }
 
     [Fact]
+    public void News_that_a_change_of_field_closes_comes_again()
+    {
+        const string news = "NormalAlertPopup/Body/";
+        const int meadow = 1002;
+        Enter("member");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Push(new("GUILD_APPOINTED") { IntValue = 1 }));
+        PlayUntil(() => Shown(news + "Message") != null, "news", 5);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(meadow)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == meadow && Shown(news + "Message") != null, "news again", 5);
+        Tap(news + "Window/Ok");
+        Play(1);
+        Assert.Null(Shown(news + "Message"));
+    }
+
+    [Fact]
     public void The_game_begins_also_when_the_world_says_nothing_about_guilds()
     {
         Switches.Next(new() { Method = "guild.get_guild_info", Body = """{"Err":null,"Value":{"_0":false}}""" });

@@ -5,6 +5,10 @@ public partial class GuildDataManager
 {
     List<rk.DisplayCondition>? guild_dc;
 
+    // How often the player's rank has changed in this session. If it changes again before he has read of it, only the last
+    // change is told.
+    int appointments;
+
     /// <summary>Whether the player has unlocked guilds.</summary>
     public bool ContentsOpened()
     {
@@ -26,20 +30,44 @@ public partial class GuildDataManager
             loadInvitedGuildList(null);
     }
 
-    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => Calm.OverScreens(() => PopupManager.TellThen(
+    /// <summary>Shows a message about the guild when it is calm, unless `isStillSo` returns false by then. Calls `then` when the
+    /// message has closed. If a change of field has closed it, it comes again in the next field, but not in a dungeon or
+    /// match.</summary>
+    internal static void Tell(string? title, string? text, Action? then = null, Func<bool>? isStillSo = null)
+    {
+        Calm.OverScreens(() =>
+        {
+            if (isStillSo?.Invoke() != false)
+                PopupManager.TellThen(title, text, End);
+        });
+
+        void End()
+        {
+            then?.Invoke();
+            if (LoadingController.isLoadingStatus() && !PopupConfirmHandler.Answered.Alive())
+                LoadingController.AddLoadingDoneEvent(TellAgain);
+        }
+
+        void TellAgain()
+        {
+            if (MainDataManager.getQuestDataManager()?.IsInFreeStage == true)
+                Tell(title, text, null, isStillSo);
+        }
+    }
+
+    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => Tell(
         L.T("길드 신청 수락"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_name), () =>
         {
             loadGuildInfo(null, true);
             clearUserReqGuildList();
-        })), IsDelegate);
+        }), IsDelegate);
 
     public void GuildRefused(string? guild_name, bool IsDelegate)
     {
         if (!ContentsOpened())
             return;
         loadRequestGuildList(null);
-        Deliver(() => Calm.OverScreens(() => PopupManager.showAlertPopup(
-            L.T("길드 신청 거절"), rk.Texts.Fill("<{0}> 길드로부터 거절당했습니다.", guild_name))), IsDelegate);
+        Deliver(() => Tell(L.T("길드 신청 거절"), rk.Texts.Fill("<{0}> 길드로부터 거절당했습니다.", guild_name)), IsDelegate);
     }
 
     public void GuildKicked(string? guild_name, bool IsDelegatee)
@@ -78,12 +106,13 @@ public partial class GuildDataManager
     {
         if (!ContentsOpened())
             return;
+        var number = ++appointments;
         LoadingController.AddLoadingDoneEvent(() => loadGuildInfo(() =>
         {
             var (title, text) = level == rk.Guild.Number("GUILD_STAFF_LEVEL_MANAGER", 2) ? ("길드 길드장 임명", "길드장으로 임명되었습니다.")
                 : level == rk.Guild.Number("GUILD_STAFF_LEVEL_SUB_MANAGER", 1) ? ("길드 부길드장 임명", "부길드장으로 임명되었습니다.")
                 : ("길드원 강등", "길드원으로 강등되었습니다.");
-            Calm.OverScreens(() => PopupManager.showAlertPopup(L.T(title), L.T(text)));
+            Tell(L.T(title), L.T(text), isStillSo: () => number == appointments);
             onStaffChanged.Raise();
         }, true));
     }
