@@ -27,12 +27,7 @@ public sealed class LuaScriptTests : ScriptTest
     {
         var script = Make($"count = 0 function Bad() count = count + 1 {code} end function Good() return count end");
         var before = Environment.CpuUsage.TotalTime;
-        Exception? fault = null;
-        // The stack is as small as that of the main thread on Windows.
-        var thread = new Thread(() => fault = Record.Exception(CallThreeTimes), maxStackSize: 1536 << 10);
-        thread.Start();
-        thread.Join();
-        Assert.Null(fault);
+        OnSmallStack(CallThreeTimes);
         // Measure the computing time, because on a busy machine the scripts may wait long for a processor.
         Assert.InRange(Environment.CpuUsage.TotalTime - before, TimeSpan.Zero, TimeSpan.FromSeconds(10));
 
@@ -44,6 +39,33 @@ public sealed class LuaScriptTests : ScriptTest
                 Assert.Equal(i, script.Call("Good").Number);
             }
         }
+    }
+
+    // As when a script's button shows a page whose script shows another one.
+    [Theory]
+    [InlineData("Game:Call('Next')")]
+    [InlineData("table.sort({2, 1}, function(a, b) if a < b then Game:Call('Next') end return a < b end)")]
+    public void Scripts_can_call_each_other_through_the_game_but_not_without_end(string call)
+    {
+        var script = Make($"function Begin(most) count, last = 0, most Next() return count end "
+            + $"function Next() count = count + 1 if count < last then {call} end end function Count() return count end");
+        script["Game"] = script;
+        OnSmallStack(() =>
+        {
+            Assert.Equal(20, script.Call("Begin", 20).Number);
+            Assert.Throws<LuaException>(() => script.Call("Begin", 1_000_000));
+            Assert.InRange(script.Call("Count").Number, 20, 1000);
+        });
+    }
+
+    // The stack is as small as that of the main thread on Windows.
+    static void OnSmallStack(Action act)
+    {
+        Exception? fault = null;
+        var thread = new Thread(() => fault = Record.Exception(act), maxStackSize: 1536 << 10);
+        thread.Start();
+        thread.Join();
+        Assert.Null(fault);
     }
 
     [Fact]

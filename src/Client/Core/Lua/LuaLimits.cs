@@ -16,29 +16,39 @@ sealed class LuaLimits : IDebugger
     const int BetweenLooks = 8;
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
     const long MillisecondsARun = 3000;   // stops scripts that use few instructions, but call slow methods of the game
-    // The limit for a script's use of the stack, in bytes. It is low, because an exception at the limit needs up to forty
-    // times as much, and Windows gives the main thread only 1.5 MB.
-    const long StackARun = 24 << 10;
+    // The limits for the use of the stack, in bytes: of a whole run, with the game's methods through which scripts call each
+    // other, and of a single call into a script. The second is low, because Windows gives the main thread only 1.5 MB, and an
+    // exception needs up to forty times as much as the calls that it ends if `table.sort` or the like has made them. It
+    // never passes through the game's methods.
+    const long StackARun = 128 << 10, StackACall = 24 << 10;
 
     static readonly LuaLimits one = new();
     static int depth, left;
-    static long bytesAtStart, endTime, stackAtStart;
+    static long bytesAtStart, endTime, stackAtStart, stackAtCall;
 
     public static void Watch(Script state) => state.AttachDebugger(one);
 
     /// <summary>Starts to measure a script's time, memory and instructions, which are limited. Call it before each call
-    /// into a script, and `Leave` after it.</summary>
-    public static void Enter()
+    /// into a script, and `Leave` with its result after it.</summary>
+    public static long Enter()
     {
-        if (depth++ > 0)
-            return;
-        left = InstructionsARun;
-        bytesAtStart = GC.GetAllocatedBytesForCurrentThread();
-        endTime = Environment.TickCount64 + MillisecondsARun;
-        stackAtStart = StackNow();
+        var caller = stackAtCall;
+        stackAtCall = StackNow();
+        if (depth++ == 0)
+        {
+            left = InstructionsARun;
+            bytesAtStart = GC.GetAllocatedBytesForCurrentThread();
+            endTime = Environment.TickCount64 + MillisecondsARun;
+            stackAtStart = stackAtCall;
+        }
+        return caller;
     }
 
-    public static void Leave() => depth--;
+    public static void Leave(long caller)
+    {
+        stackAtCall = caller;
+        depth--;
+    }
 
     /// <summary>Doesn't count these bytes towards the script's memory limit, because the game itself allocated
     /// them.</summary>
@@ -58,7 +68,7 @@ sealed class LuaLimits : IDebugger
     static bool IsWithinLimits()
         => GC.GetAllocatedBytesForCurrentThread() - bytesAtStart < BytesARun + (InstructionsARun - left) * BytesAnInstruction
             && Environment.TickCount64 < endTime
-            && stackAtStart - StackNow() < StackARun;
+            && stackAtStart - StackNow() < StackARun && stackAtCall - StackNow() < StackACall;
 
     static unsafe long StackNow()
     {

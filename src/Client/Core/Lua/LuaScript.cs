@@ -46,7 +46,7 @@ public sealed class LuaScript
 
     DynValue Run(DynValue function, DynValue[] arguments)
     {
-        LuaLimits.Enter();
+        var caller = LuaLimits.Enter();
         depth++;
         try
         {
@@ -66,7 +66,7 @@ public sealed class LuaScript
         }
         finally
         {
-            LuaLimits.Leave();
+            LuaLimits.Leave(caller);
             if (--depth == 0 && isBroken)
                 Mend();
         }
