@@ -94,7 +94,7 @@ sealed record Options
         switch (name)
         {
             case "--size": Size = ReadSize(Given()); break;
-            case "--data": DataFolder = Path.GetFullPath(Given()); break;
+            case "--data": DataFolder = WorldFolder.OfPlayer(Path.GetFullPath(Given())); break;
             case "--content": ContentFolder = Path.GetFullPath(Given()); break;
             case "--server": Server = ReadAddress(Given()); break;
             case "--certificate": Certificate = Path.GetFullPath(Given()); break;

@@ -10,12 +10,28 @@ public static class WorldFolder
     /// <summary>Returns the folder of the world that `--world-only` opens.</summary>
     public static string OfServer(string data) => Choose(data, Inner(data));
 
+    /// <summary>Returns the game's data folder, also if `data` is the folder `world` in it. The player's account lies there:
+    /// with another one, he would have no hero in his own world.</summary>
+    public static string OfPlayer(string data)
+    {
+        var inner = Path.TrimEndingDirectorySeparator(data);
+        return Path.GetDirectoryName(inner) is { } outer && Inner(outer) == inner && HasAccount(outer) && !HasAccount(inner)
+            ? outer : data;
+    }
+
+    /// <summary>Returns the data folder with which the owner of a world plays in it, or null if he has used another one until
+    /// now. Call it before a new world begins.</summary>
+    internal static string? OfOwner(string world)
+        => OfPlayer(world) is var data && (HasAccount(data) || !HasWorld(world)) ? data : null;
+
     /// <summary>Returns the folder of another world inside that of a world, or null.</summary>
     internal static string? FindInside(string world) => HasWorld(Inner(world)) ? Inner(world) : null;
 
     static string Inner(string folder) => Path.Combine(folder, "world");
 
     static string Choose(string usual, string other) => HasWorld(other) && !HasWorld(usual) ? other : usual;
+
+    static bool HasAccount(string folder) => Directory.Exists(Path.Combine(folder, "publisher"));
 
     // Who deletes his progress to begin anew, but keeps the key for his friends, still means this world.
     static bool HasWorld(string folder)

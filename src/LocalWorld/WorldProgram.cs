@@ -29,6 +29,8 @@ public static class WorldProgram
           nohup ./play --world-only [options] >world.log &
         """;
 
+    static readonly string usualFolder = Path.Combine(UserFolder.Of("Larkfield"), "world");
+
     public static int Run(string[] args)
     {
         if (args.Contains("--help"))
@@ -61,9 +63,10 @@ public static class WorldProgram
     }
 
     // Prints how to play in this world. If other machines can connect, also prints what friends need.
-    static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate)
+    static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate, string? ownersData)
     {
-        Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
+        var data = ownersData == null ? "" : $" --data \"{ownersData}\"";
+        Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"{data}");
         if (WorldFolder.FindInside(options.DataFolder) is { } other)
             Console.Error.WriteLine($"Another world lies in {other}. This opens it: --data \"{other}\"");
         if (!options.ListensEverywhere)
@@ -85,7 +88,7 @@ public static class WorldProgram
     {
         var options = new WorldOptions
         {
-            DataFolder = Path.Combine(UserFolder.Of("Larkfield"), "world"),
+            DataFolder = usualFolder,
             ContentFolder = Path.Combine(AppContext.BaseDirectory, "content"),
             HttpPort = 8470,   // Fixed ports, so that clients can find the world again after a restart.
             ProxyPort = 8471,
@@ -94,7 +97,7 @@ public static class WorldProgram
         {
             options = pair[0] switch
             {
-                "--data" => options with { DataFolder = Value() },
+                "--data" => options with { DataFolder = Path.GetFullPath(Value()) },
                 "--content" => options with { ContentFolder = Value() },
                 "--address" => options with
                 {
@@ -119,6 +122,7 @@ public static class WorldProgram
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
         using var hangup = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndAtOnce);
+        var ownersData = options.DataFolder == usualFolder ? null : WorldFolder.OfOwner(options.DataFolder);
         using var world = new LocalWorldServer(options);
         var certificate = Path.GetFullPath(world.CertificateFile);
         Console.WriteLine(JsonSerializer.Serialize(new
@@ -133,7 +137,7 @@ public static class WorldProgram
                 EndAtOnce(null);
             }) { IsBackground = true }.Start();
         else
-            TellPlayers(options, world, certificate);
+            TellPlayers(options, world, certificate, ownersData);
         ended.Task.Wait();
         if (!world.Battles.TrySaveAll() && !insisted.Task.IsCompleted)
         {
