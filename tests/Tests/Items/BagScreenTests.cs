@@ -195,11 +195,13 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Picture("Filter");
         var cheap = Read("AutoSellPopup2/Window/Price");
         Tap(filter + "Grades/Mythic");
+        Tap(filter + "Kinds/Material");   // adds the other pouches
         Tap(filter + "Apply");
         Assert.NotEqual(cheap, Read("AutoSellPopup2/Window/Price"));
         Assert.DoesNotContain(AutoFunctionParent.selectList, slot => slot.USER_ITEM.IS_UPGRADE);
         Tap("AutoSellPopup2/Window/Conditions");
         Tap(filter + "Grades/Common");
+        Tap(filter + "Kinds/Material");
         Tap(filter + "Apply");
         // The filter must not remove items from the sale that the player has selected by hand.
         Assert.Equal(cheap, Read("AutoSellPopup2/Window/Price"));

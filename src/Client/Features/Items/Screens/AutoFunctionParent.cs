@@ -17,8 +17,8 @@ public partial class AutoFunctionParent
     /// <summary>The tabs of the screen behind the popup.</summary>
     protected VLTabManager? mng;
 
-    // The slots that were selected by the filter, not by hand.
-    List<rk.InvenSlot> filtered = [];
+    // How many items of each slot the filter has selected, besides those selected by hand. By `INVEN_KEY`.
+    Dictionary<string, int> filtered = [];
 
     string KeyOf(string part) => $"{Session.vsession?.userInfo?.USER_SEQ}_{AutoType}_{part}";
 
@@ -127,6 +127,7 @@ public partial class AutoFunctionParent
             return false;
         selectList.RemoveAll(picked => picked.INVEN_KEY == inv.INVEN_KEY);
         countDic.Remove(inv.INVEN_KEY ?? "");
+        filtered.Remove(inv.INVEN_KEY ?? "");
         if (ev)
             Announce();
         return true;
@@ -139,9 +140,9 @@ public partial class AutoFunctionParent
         var settings = SettingProvider.GlobalSetting;
         TYPE = [.. KeyValueStore.GetText(KeyOf("TYPE"), settings.DEFAULT_FILTER_TYPE ?? "").Split(',')];
         GRADE = KeyValueStore.GetText(KeyOf("GRADE"), settings.DEFAULT_FILTER_GRADE ?? "");
-        var byHand = selectList.ToArray();
+        var byHand = countDic.ToDictionary();
         addItems(getFilteredList(), open_popup);
-        filtered = [.. selectList.Except(byHand)];
+        filtered = countDic.ToDictionary(slot => slot.Key, slot => slot.Value - byHand.GetValueOrDefault(slot.Key));
     }
 
     public void OpenFilter()
@@ -163,8 +164,9 @@ public partial class AutoFunctionParent
         KeyValueStore.Set(KeyOf("TYPE"), string.Concat(chosen[TOGGLE_TYPE.TYPE].Select(tab => $"{tab},")));
         KeyValueStore.Set(KeyOf("GRADE"), string.Concat(chosen[TOGGLE_TYPE.GRADE]));
         FilterPopup.SetActive(false);
-        foreach (var slot in filtered)
-            removeItem(slot, ev: false);
+        foreach (var (slot, count) in filtered)
+            AddOrUpdate(slot, -count);
+        selectList.RemoveAll(slot => !slot.IS_AUTO_ITEM);
         Announce();
         getPlayerPrefs(true);
     }
