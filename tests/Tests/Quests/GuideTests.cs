@@ -129,6 +129,24 @@ public sealed class GuideTests : HudPlayTest
         }
     }
 
+    // No portals lead out of there.
+    [Fact]
+    public void The_level_guide_also_leads_from_the_guilds_town_to_the_fields()
+    {
+        const int Meadow = 1002;
+        Enter("member");
+        MainDataManager.userInfoMgr!.EnterGuild(false, null);
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN" && IsInField, "guild's town");
+        Play(1);
+        MainDataManager.unitMgr!.MAIN_UNIT!.LEVEL = 1;
+        PopupManager.showPopup("LevelUpGuidePopup");
+        Play(1);
+        Click(LevelUp + "Hunt/View/Grid/LevelUpMobSlot/Go");
+        Play(0.5);
+        Click("TraceConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => KBattleScript.CurrentStageIdx == Meadow && KBattleScript.s_instance!.IsAutoTracking(), "hunt");
+    }
+
     [Fact]
     public void Whoever_reads_the_guide_is_paid_once()
     {

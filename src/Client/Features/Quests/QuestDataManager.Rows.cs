@@ -110,7 +110,7 @@ public partial class QuestDataManager
             .Select(monster => MainDataProvider.getStageMonsterProvider()?.getMobByMobIdx(monster.MOB_IDX))
             .OfType<rk.StageMonster>()
             .Where(place => place is { QUEST_IDX: 0, SPAWN_STAGE: { IS_MMO_ONLY: true } stage } && IsMapOpen(stage.STAGE_IDX)
-                && TraceUtil.IsTracable(stage.STAGE_IDX, no_toast: true)).Take(Longest)];
+                && (stage.STAGE_TYPE == "NORMAL" || TraceUtil.IsTracable(stage.STAGE_IDX, no_toast: true))).Take(Longest)];
     }
 
     /// <summary>Returns the repeatable quests with the most experience, at most one for each stage.</summary>
