@@ -36,7 +36,7 @@ public sealed class TakeOverTests : QuestPlayTest
         }, "next step");
         Play(3);
         var foe = Nearest(Capling);
-        ServerHero.Place(foe.Position + new Vector3(0, 0, -2), 0);
+        ServerHero.Place(foe.Position, 0);   // Beside it, he may stand where no path begins.
         foe.Lose(1, ServerHero);
         PlayUntil(() => !foe.IsAlive, "end of the fight", 12);
         Assert.Equal(Meadow, ServerHero.Field.Stage.Idx);
