@@ -151,4 +151,24 @@ public sealed class DiceSlotTests : GameTest
         Click(Popup + "Next");
         Assert.Equal(1, done);
     }
+
+    // The server's countdown has begun with the message that offers them.
+    [Fact]
+    public void Dice_that_have_waited_until_the_player_has_written_leave_less_time()
+    {
+        var field = new SceneObject("Message").AddComponent<InputField>();
+        (field.isSelected, field.value) = (true, "잘했어요");
+        MainDataManager.ReceivedPushMessage(new()
+        {
+            Type = "STAGE_DICE_RESULT", Msg = "7",
+            StringValue2 = """[{"STATUS":"READY","REWARD_TYPE":"GLD","REWARD_VALUE":5,"NO":-1,"DICE_KEY":"31"}]""",
+        });
+        Pass(8);
+        field.value = "";
+        Pass(1);
+        Server.Answer("match.get_result");
+        Step(2);
+        var left = World.Find("AncientDungeonDicePopup")!.GetComponentBelow<DiceRewardController>()!.LeftTimeLabel!.text;
+        Assert.InRange(int.Parse(left), 20, 22);
+    }
 }
