@@ -327,6 +327,17 @@ public sealed class AccountTests : GameTest
         Assert.Null(Account.getUserNPC(8));
     }
 
+    [Fact]
+    public void The_thanks_for_an_errand_are_seen_by_who_already_knew_the_person()
+    {
+        Lead(101);
+        Account.LoadAllUserNpc(null);
+        Server.Answer("npc.get_user_npc_list", """ "_0":[{"HERO_IDX":101,"NPC_IDX":7,"RANK":1}] """);
+        MainDataManager.questMgr!.showQuestReward(1, "1", """[{"REWARD_TYPE":"NPC_EXP","REWARD_VALUE":7,"REWARD_CNT":30}]""");
+        Server.Answer("npc.get_user_npc_list", """ "_0":[{"HERO_IDX":101,"NPC_IDX":7,"RANK":1,"EXP":30}] """);
+        Assert.Equal(30, Account.getUserNPC(7)!.EXP);
+    }
+
     // --- The player's mailbox
 
     [Theory]

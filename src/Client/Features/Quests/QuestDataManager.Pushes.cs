@@ -25,7 +25,10 @@ public partial class QuestDataManager
     /// <summary>Shows the rewards of a quest. A separate push message updates the bag.</summary>
     public void showQuestReward(int quest_idx, string? quest_order_str, string? reward_str)
     {
-        foreach (var reward in VLJson.ToObject<rk.Reward[]>(reward_str ?? "") ?? [])
+        var rewards = VLJson.ToObject<rk.Reward[]>(reward_str ?? "") ?? [];
+        if (Array.Exists(rewards, reward => reward.REWARD_TYPE == "NPC_EXP"))
+            MainDataManager.getUserInfoDataManager()?.LoadAllUserNpc(null);   // Screens show the affinity that was loaded before.
+        foreach (var reward in rewards)
         {
             if (reward.CHGED_REWARD_VALUE > 0)
                 reward.REWARD_VALUE = reward.CHGED_REWARD_VALUE;
