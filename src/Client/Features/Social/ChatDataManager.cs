@@ -88,9 +88,13 @@ public partial class ChatDataManager : DataManager
             Add(new() { CHAT_TYPE = m.Type, CHANNEL = "ST", MESSAGE = text, USER_SEQ = m.IntValue });
     }
 
-    /// <summary>Adds a notice to the chat that was also shown on a banner.</summary>
+    /// <summary>Adds a notice to the chat that was also shown on a banner. A banner may come again and again while it holds true;
+    /// the chat then keeps one line.</summary>
     public void AddMsgNoticeOnly(SessionMessage m)
-        => Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2, CHAT_EMOTICON_KEY = "" });
+    {
+        if (LastMsg is not { CHANNEL: "NT" } last || last.MESSAGE != m.StringValue2)
+            Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2, CHAT_EMOTICON_KEY = "" });
+    }
 
     /// <summary>Adds an advertisement: a party that seeks members, or a player who seeks a party.</summary>
     public void AddMsgAdsOnly(SessionMessage m)
