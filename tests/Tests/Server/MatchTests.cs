@@ -325,6 +325,20 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
+    public void A_match_isnt_found_between_a_talk_and_the_movie_after_it()
+    {
+        Befriend();
+        Server.Call<match.set_hold_all_ready_match_res>(friend, 0);
+        Assert.True(Apply(UserSeq, Dungeon, isDirect: true));
+        Pass(2);
+        Server.Call<match.release_hold_all_ready_match_res>(friend);
+        Pass(1);
+        Assert.False(IsCalled(friend));
+        Pass(2);
+        Assert.True(IsCalled(friend));
+    }
+
+    [Fact]
     public void A_party_goes_together_and_a_change_in_it_ends_the_wait()
     {
         Befriend();

@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld;
 [Saved("matchHolds")]
 public sealed class MatchHolds : PlayerState
 {
-    /// <summary>The time until which no match may start because the player is loading a field or flying, in Unix
-    /// seconds.</summary>
+    /// <summary>The time until which no match may start because the player is loading a field or flying, or another scene may
+    /// follow the last one, in Unix seconds.</summary>
     public long LoadingUntil { get; set; }
 
     /// <summary>The time until which no match may start because of a tutorial or cut scene, in Unix seconds.</summary>
@@ -50,7 +50,11 @@ static class MatchHoldCalls
     [Handler]
     static match.release_hold_all_ready_match_res ReleaseAll(Call call)
     {
-        Of(call).SceneUntil = 0;
+        const int untilNextScene = 2;
+        var own = Of(call);
+        own.SceneUntil = 0;
+        // After a talk, a movie may begin, which the match would break off.
+        own.LoadingUntil = Math.Max(own.LoadingUntil, call.Now + untilNextScene);
         return default;
     }
 
