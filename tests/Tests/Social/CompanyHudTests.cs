@@ -193,6 +193,7 @@ public sealed class CompanyHudTests : CompanyPlayTest
     [InlineData(Talk, Key.None)]
     [InlineData(Talk, Key.Enter)]
     [InlineData(Talk, Key.Escape)]
+    [InlineData(Lesson, Key.Enter)]
     [InlineData(Lesson, Key.Escape)]
     [InlineData(Movie, Key.Enter)]
     [InlineData(Movie, Key.Escape)]
@@ -207,17 +208,24 @@ public sealed class CompanyHudTests : CompanyPlayTest
         var line = Line();
         Server.Call<party.invite_user_res>(friend, UserSeq);
         PlayUntil(() => Shown(question) != null, "question", 3);
-        Play(0.7);
+        Play(0.5);
         Picture($"invited-{scene}");
         Hold(Key.Space, 0.1);
         Hold(Key.Escape, 0.1);   // too early to be meant for the question
-        Assert.NotNull(Shown(question));
-        Play(2);
+        for (var press = 0; press < 2; press++)
+        {
+            if (scene != Lesson)
+                Hold(Key.Enter, 0.1);   // He still reads on, and hasn't noticed the question.
+            Assert.NotNull(Shown(question));
+            Play(press == 0 ? 1.3 : 1.6);
+        }
         if (key == Key.None)
             Click(question + "/Body/Window/Ok");
         else
             Hold(key, 0.1);
         PlayUntil(() => Shown(question) == null, "answer", 1);
+        if (key != Key.Escape)
+            PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY != null, "party", 3);
         Play(0.5);
         Assert.Equal(key != Key.Escape, MainDataManager.partyMgr!.CURRENT_PARTY != null);
         Assert.Equal((false, line), (isOver, Line()));

@@ -32,6 +32,9 @@ public partial class PartyDataManager
     readonly Queue<Action> questions = [];
     SceneObject? question;
 
+    /// <summary>The open dialog with an invitation or a request to join, or null.</summary>
+    internal SceneObject? Question => question.OrNull();
+
     public int getCountInviting()
     {
         updateInviting();

@@ -166,10 +166,14 @@ public class PopupConfirmHandler : Component
 public class EnterKeyAnswer : Component
 {
     // Seconds for which a dialog must be in front before Enter works, because the key press may have been meant for
-    // something else. In a talk, the player presses Enter again and again.
-    const float ReadingTime = 0.5f, ReadingTimeInScene = 2;
+    // something else.
+    const float ReadingTime = 0.5f;
+
+    // In a talk, the player presses Enter again and again. He has noticed the question when he has paused for so many seconds.
+    const float PauseInScene = 1.5f;
 
     float inFront;
+    double pausesSince;
 
     protected override void OnEnabled() => inFront = 0;
 
@@ -182,9 +186,15 @@ public class EnterKeyAnswer : Component
             inFront = 0;
             return;
         }
+        if (inFront == 0)
+            pausesSince = Clock.RealTime;
         inFront += Clock.SeenDelta;
-        var toNotice = PopupManager.AboveScene.Alive() ? ReadingTimeInScene : ReadingTime;
-        if (!Input.WentDown(Key.Enter) || inFront <= toNotice || Screen.TextInput != null)
+        if (!Input.WentDown(Key.Enter) || Screen.TextInput != null)
+            return;
+        var pause = Clock.RealTime - pausesSince;
+        pausesSince = Clock.RealTime;
+        var isReadingOn = pause < PauseInScene && NewQuestSceneManager.IsSceneShown && PopupManager.AboveScene.Alive();
+        if (inFront <= ReadingTime || isReadingOn)
             return;
         var answers = AnswersOf(Object);
         if (answers.Count == 1 && Input.Take(Key.Enter))

@@ -379,12 +379,12 @@ public partial class PopupManager : Component
     internal static SceneObject? ForBackKey
         => list.Find(p => IsCovering(p) || p.Alive() && p.GetComponent<PopupConfig>() is not { IgnoreDeviceBack: true });
 
-    /// <summary>The popup that lies above a quest's scene or tutorial and can be clicked there, or null. The keys that usually go
-    /// on with the scene or skip it are then meant for this popup.</summary>
+    /// <summary>The question about a party that lies above a quest's scene or tutorial and can be clicked there, or null. The
+    /// keys that usually go on with the scene or skip it then answer this question.</summary>
     internal static SceneObject? AboveScene
-        => NewQuestSceneManager.IsSceneShown || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true }
-            ? list.Find(popup => popup.Alive() && popup.Parent == NoticeLayer
-                && popup.GetComponentsBelow<Button>().Exists(button => Pointers.IsInReach(button.Object))) : null;
+        => MainDataManager.partyMgr?.Question is { } question
+            && (NewQuestSceneManager.IsSceneShown || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true })
+            && question.GetComponentsBelow<Button>().Exists(button => Pointers.IsInReach(button.Object)) ? question : null;
 
     static bool IsMapOpen => UIOnOffManager.getCurrentTag() == WorldmapController.Tag;
 
