@@ -145,8 +145,12 @@ public partial class PartyDataManager
             void Accept()
             {
                 // Two players who have invited each other are together as soon as one of them accepts.
-                if (CURRENT_PARTY?.Has(from_user_seq) != true)
-                    joinParty(party.PARTY_ID, null);
+                if (CURRENT_PARTY?.Has(from_user_seq) == true)
+                    return;
+                joinParty(party.PARTY_ID, null);
+                // He has just accepted another invitation. The server then tells him so, but nobody would tell this friend.
+                if (CURRENT_PARTY != null)
+                    refuseParty(party.PARTY_ID, RefuseType.NORMAL);
             }
         }));
 
