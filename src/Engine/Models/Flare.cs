@@ -10,7 +10,7 @@ namespace Larkfield.Engine;
 ///     <Flare shape="Ring" life="0.5" color="1 0.8 0.4 1" size="0:0.2 0.4:1 1:1.1" />
 /// ]]></code>
 /// </summary>
-public sealed class Flare : MeshRenderer
+public sealed class Flare : EffectRenderer
 {
     static readonly Material lying = new(Shader.Find("Flare")!), facing = new(Shader.Find("FlareFacing")!);
     static readonly int tintId = ShaderProperty.Id("_TintColor"), rollId = ShaderProperty.Id("_Roll");
@@ -64,10 +64,13 @@ public sealed class Flare : MeshRenderer
         var (position, rotation, scale) = rest ??= (Transform.LocalPosition, Transform.LocalRotation, Transform.LocalScale);
         scale *= (size ?? whole).Evaluate(share);
         scale.Y *= (height ?? whole).Evaluate(share);
+        if (Material.OrNull()?.Shader.Blend == BlendMode.Solid)
+            scale.Y *= strength;   // Solid shapes, such as ice, can't be fainter. They are lower, so that they hide less.
         Transform.LocalPosition = position + moves * share;
         Transform.LocalRotation = rotation * Angles.ToRotation(new(0, turns * share, 0));
         Transform.LocalScale = Vector3.Max(scale, new(0.001f));
-        block.SetColor(tintId, color with { W = color.W * (opacity ?? (loop ? whole : fadesOut)).Evaluate(share) });
+        var visible = strength * (opacity ?? (loop ? whole : fadesOut)).Evaluate(share);
+        block.SetColor(tintId, color with { W = color.W * visible });
         block.SetFloat(rollId, float.DegreesToRadians(roll + turns * share));
         SetProperties(block);
     }

@@ -4,7 +4,7 @@ namespace Larkfield.Engine;
 
 /// <summary>Emits many small quads that fade, for example sparks, smoke or leaves. Restarts each time it is
 /// enabled.</summary>
-public sealed class ParticleSystem : MeshRenderer
+public sealed class ParticleSystem : EffectRenderer
 {
     struct Particle
     {
@@ -175,6 +175,7 @@ public sealed class ParticleSystem : MeshRenderer
             var color = Vector4.Lerp(colorAtStart, colorAtEnd, part);
             if (part < fadeIn)
                 color.W *= part / fadeIn;
+            color.W *= strength;
             if (stretch > 0)
             {
                 var tail = p.Position - p.Speed * (stretch * lengthScale);

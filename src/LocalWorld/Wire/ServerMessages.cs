@@ -136,8 +136,8 @@ public sealed class ServerMessages
     public WireWriter TemplateEffect(uint effect, uint caster, uint id, int template, float heading)
         => Of(23, effect).UInt(caster).UInt(id).UShort((ushort)template).Heading(heading);
 
-    public WireWriter GroundEffect(uint effect, Vector3 at, AssetId asset)
-        => Of(80, 0).UInt(effect).Point(at).NoRotation().UShort(asset.No);
+    public WireWriter GroundEffect(uint effect, uint caster, Vector3 at, AssetId asset)
+        => Of(80, caster).UInt(effect).Point(at).NoRotation().UShort(asset.No);
 
     /// <summary>Writes the message that starts an effect made of one to four prefabs.</summary>
     public WireWriter Presets(uint effect, uint caster, uint id, AssetId[] presets)

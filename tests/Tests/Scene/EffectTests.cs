@@ -123,6 +123,32 @@ public sealed class EffectTests : SceneTest
     }
 
     [Fact]
+    public void Effects_of_companions_are_faint_while_the_hero_fights()
+    {
+        KBattleScript.worldParam.GetPrefabCached(Asset("Spark"), true);
+        var monster = AddMonster(22, 33);
+        ZUnitObject friend = Add(21, 33, info => info.SHOW_ALWAYS = true),
+            rival = Add(21, 34, info => (info.SHOW_ALWAYS, info.CampIndex) = (true, MonsterCamp));
+        StepUntil(() => friend.isRealized && rival.isRealized);
+        Assert.Equal(1, StrengthOf(friend, monster));
+
+        Hero.SetBattleMode(true);
+        Assert.Equal([0.4f, 0.4f, 0.4f], [StrengthOf(friend, monster), StrengthOf(friend, friend), StrengthOf(friend, null)]);
+        Assert.Equal([1, 1, 1, 1],
+            [StrengthOf(friend, Hero), StrengthOf(Hero, monster), StrengthOf(rival, friend), StrengthOf(monster, friend)]);
+
+        float StrengthOf(ZUnitObject caster, ZUnitObject? receiver)
+        {
+            Receive(receiver == null
+                ? new VMsgOpenStaticEffect { EffectId = First, ObjId = caster.getId, Prefab = Asset("Spark"), Point = At(22, 33).Point }
+                : new VMsgOpenEffect { EffectId = First, CasterId = caster.getId, ObjId = receiver.getId, Prefab = Asset("Spark") });
+            var strength = Copies("Spark").Single().GetComponent<ParticleSystem>()!.strength;
+            Receive(Close(First));
+            return strength;
+        }
+    }
+
+    [Fact]
     public void The_linked_presets_of_one_message_end_together()
     {
         var boss = AddMonster(18, 35, Barkbeast);

@@ -11,6 +11,9 @@ public partial class KBattleScript
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
+    // How strong the effects of other heroes on his side are while the player's hero fights.
+    const float StrengthOfCompanions = 0.4f;
+
     // The handlers convert similar effect messages to these two types. The objects are reused to avoid allocations.
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
@@ -46,11 +49,26 @@ public partial class KBattleScript
         var effect = unit.mgoUnit.Insert3At(RootOf(x.EffectId), pivot, manager, asChild: !x.Independent);
         if (isSimulEffect(x.EffectId))
             effect.SetOnCreate(MoveToPreviewLayer);
+        else if (IsBesideTheFight(x.CasterId, unit))
+            effect.SetOnCreate(MakeFaint);
         effect.SetRotation(rotation);
         effect.SetUnit(unit);
         var context = data.fieldContext.Derive();
         context.onEnd(effect.setEnd);
         data.RegisterEffectContext(x.EffectId, context);
+    }
+
+    // Whether an effect comes from a companion and isn't for the player's hero, who is fighting. At one place, the effects of
+    // ten heroes would hide whom he fights. Those of enemies stay as they are, because they can hurt him.
+    bool IsBesideTheFight(uint casterId, ZUnitObject? receiver)
+        => data.selectedUnitObject is { isBattleMode: true } hero && receiver != hero
+            && data.GetDisplayObject(casterId) is ZUnitObject { playerId: not 0 } caster
+            && caster != hero && caster.x.CampIndex == hero.x.CampIndex;
+
+    static void MakeFaint(SceneObject effect)
+    {
+        foreach (var part in effect.GetComponentsBelow<EffectRenderer>())
+            part.strength = StrengthOfCompanions;
     }
 
     static void MoveToPreviewLayer(SceneObject o)
@@ -84,6 +102,8 @@ public partial class KBattleScript
             ManagerFor(x.EffectId, template, isMine: false), this, realized: true, isPreview);
         data.fieldContext.AsDerive(visual);
         visual.SetPosition3(x.Point.toVector3);
+        if (!isPreview && visual.gameObject.Alive() && IsBesideTheFight(x.ObjId, receiver: null))
+            MakeFaint(visual.gameObject);
         data.RegisterEffectContext(x.EffectId, visual);
     }
 

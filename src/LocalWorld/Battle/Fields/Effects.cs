@@ -91,9 +91,9 @@ sealed class Effects(Field field)
             return 0;
         var effect = Begin(on, look.TIME);
         if (look.KIND == LookKind.Ground)
-            effect.Tell(field.Wire.GroundEffect(effect.Id, point, look.ASSET));
+            effect.Tell(field.Wire.GroundEffect(effect.Id, caster.Id, point, look.ASSET));
         else if (isOnNobody)
-            effect.Tell(field.Wire.GroundEffect(effect.Id, on.Position + Vector3.UnitY, look.ASSET));
+            effect.Tell(field.Wire.GroundEffect(effect.Id, caster.Id, on.Position + Vector3.UnitY, look.ASSET));
         else
             effect.Tell(Opening(effect.Id, look, caster, on, heading));
         return effect.Id;
