@@ -452,7 +452,7 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
-    public void The_numbers_of_a_whirl_stand_one_above_the_other_and_below_the_foes_bar()
+    public void Numbers_stand_one_above_the_other_and_below_the_foes_bar()
     {
         Enter("meadow");
         var monster = Face(Capling, aside: 2);
@@ -462,12 +462,26 @@ public sealed class FightHudTests : HudPlayTest
         Play(0.5);
         ShowNumber("DamageText", OnClient(monster));
         Play(0.1);
-        var numbers = World.FindComponents<TextUp>().ConvertAll(text => PlaceOf(text.GetComponentBelow<Label>()!));
+        var numbers = Numbers();
         var bar = World.FindComponents<XUIHeroHPBarFadeOut>().ConvertAll(bar => PlaceOf(bar.Object.Find("Bar")!.GetComponent<Sprite>()!))
             .MinBy(bar => Vector3.Distance(bar, numbers[0]));
         Assert.Equal(2, numbers.Count);
         Assert.True(numbers[0].Y - numbers[1].Y > 24, $"The numbers are at {numbers[0]} and {numbers[1]}");
         Assert.True(bar.Y - numbers[0].Y > 12, $"The bar is at {bar}, the number at {numbers[0]}");
+
+        // a blow and a burn, and the blows of two attackers
+        foreach (var (template, victim) in ((string, ZUnitObject)[])[("DamageText", OnClient(monster)), ("HurtText", Hero)])
+        {
+            Play(1);
+            ShowNumber(template, victim);
+            ShowNumber(template, victim);
+            Play(0.1);
+            numbers = Numbers();
+            Assert.True(numbers[0].Y - numbers[1].Y > 16, $"The numbers are at {numbers[0]} and {numbers[1]}");
+        }
+
+        static List<Vector3> Numbers()
+            => World.FindComponents<TextUp>().ConvertAll(text => PlaceOf(text.GetComponentBelow<Label>()!));
 
         static Vector3 PlaceOf(Widget widget) => widget.GetComponentAbove<UIRoot>()!.Transform.ToLocal(widget.Transform.Position);
     }

@@ -27,7 +27,11 @@ public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
         : base(mgr)
     {
         (this.mainCamera, this.uiCamera, this.followPos) = (mainCamera, uiCamera, followPos);
-        CreateGameObject2(_ => bs.RegisterLateUpdateModule(this));
+        CreateGameObject2(holder =>
+        {
+            holder.Transform.Position = OverField(followPos, mainCamera, uiCamera, float.PositiveInfinity);
+            bs.RegisterLateUpdateModule(this);
+        });
     }
 
     public bool LateUpdate()
