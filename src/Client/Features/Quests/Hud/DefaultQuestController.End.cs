@@ -87,6 +87,9 @@ public partial class DefaultQuestController
 
     void SharedResultScene() => ShowResult(EndQuest);
 
+    // Whether the result waits for the end of another quest's scene. The reward's window comes after it, because it would hide it.
+    bool isResultDue;
+
     void ShowResult(Action then)
     {
         if (!this.Alive())
@@ -95,7 +98,8 @@ public partial class DefaultQuestController
             return;
         }
         // The result would end the movie or talk of another quest, which the player would never see again.
-        if (main_quest!.QUEST is { RESULT_DP_TYPE: > 0 } && NewQuestSceneManager.IsSceneShown)
+        isResultDue = main_quest!.QUEST is { RESULT_DP_TYPE: > 0 } && NewQuestSceneManager.IsSceneShown;
+        if (isResultDue)
             VLUtil.Invoke2(MainDataManager.instance!, () => ShowResult(then), LookEvery, "");
         else
             NewQuestSceneManager.SetQuestResultScene(main_quest, then);
@@ -157,7 +161,7 @@ public partial class DefaultQuestController
             }
             if (main_quest!.QUEST_STATUS != "DONE" || IsRewardOffered(main_quest.QUEST_IDX))
                 return;
-            var mustWait = IsPlayerElsewhere;
+            var mustWait = IsPlayerElsewhere || isResultDue;
             if (mustWait)
                 opensAt = Clock.GameTime + LongestFight;
             if (mustWait || KBattleScript.IsInFight && Clock.GameTime < opensAt)
@@ -196,9 +200,11 @@ public partial class DefaultQuestController
     {
         if (IsRewardOffered(quest))
             return;   // The player has opened the window himself. It mustn't open again when he closes it.
-        if (TraceUtil.IsUnderWay || !Calm.IsNow || IsPlayerElsewhere || IsHeroDead || isOutside && !Quests.IsInFreeStage)
+        var slot = Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest);
+        if (TraceUtil.IsUnderWay || !Calm.IsNow || IsPlayerElsewhere || IsHeroDead || isOutside && !Quests.IsInFreeStage
+            || slot is { isResultDue: true })
             WaitWithReward(quest, isOutside);
-        else if (Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest) is { main_quest.QUEST_STATUS: "DONE" } slot)
+        else if (slot is { main_quest.QUEST_STATUS: "DONE" })
             slot.ShowQuestInfoPopup();
     }, LookEvery, "");
 
