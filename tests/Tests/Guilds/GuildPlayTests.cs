@@ -71,14 +71,22 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Picture("guild-town");
     }
 
-    [Fact]
-    public void News_that_a_change_of_field_closes_comes_again()
+    // A found match or the result of a dungeon closes all windows before the change begins.
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void News_that_a_change_of_field_closes_comes_again(bool isClosedBefore)
     {
         const string news = "NormalAlertPopup/Body/";
         const int meadow = 1002;
         Enter("member");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Push(new("GUILD_APPOINTED") { IntValue = 1 }));
         PlayUntil(() => Shown(news + "Message") != null, "news", 5);
+        if (isClosedBefore)
+        {
+            PopupManager.close(isAll: true);
+            Play(0.1);
+        }
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(meadow)));
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == meadow && Shown(news + "Message") != null, "news again", 5);
         Tap(news + "Window/Ok");

@@ -31,10 +31,11 @@ public partial class GuildDataManager
     }
 
     /// <summary>Shows a message about the guild when it is calm, unless `isStillSo` returns false by then. Calls `then` when the
-    /// message has closed. If a change of field has closed it, it comes again in the next field, but not in a dungeon or
-    /// match.</summary>
+    /// message has closed. If a change of field, a found match or a result has closed it, it comes again as soon as the field is in
+    /// view, but not in a dungeon or match.</summary>
     internal static void Tell(string? title, string? text, Action? then = null, Func<bool>? isStillSo = null)
     {
+        const float lookEvery = 0.25f;
         Calm.OverScreens(() =>
         {
             if (isStillSo?.Invoke() != false)
@@ -44,14 +45,16 @@ public partial class GuildDataManager
         void End()
         {
             then?.Invoke();
-            if (LoadingController.isLoadingStatus() && !PopupConfirmHandler.Answered.Alive())
-                LoadingController.AddLoadingDoneEvent(TellAgain);
+            if (!PopupConfirmHandler.Answered.Alive())
+                TellAgain();
         }
 
         void TellAgain()
         {
-            if (MainDataManager.getQuestDataManager()?.IsInFreeStage == true)
+            if (AnnouncementTurn.IsFieldInView && MainDataManager.getQuestDataManager()?.IsInFreeStage == true)
                 Tell(title, text, null, isStillSo);
+            else if (MainDataManager.instance.Alive())
+                VLUtil.Invoke2(MainDataManager.instance, TellAgain, lookEvery, "");
         }
     }
 
