@@ -58,11 +58,32 @@ public sealed class LuaScriptTests : ScriptTest
         });
     }
 
-    // The stack is as small as that of the main thread on Windows.
+    [Fact]
+    public void Functions_that_sort_and_replace_can_be_nested()
+    {
+        var script = Make("""
+            function Nest()
+              local reached = 0
+              pcall(string.gsub, 'abc', '.', function()
+                pcall(string.gsub, 'abc', '.', function()
+                  pcall(table.sort, {3, 2, 1}, function(a, b)
+                    pcall(string.gsub, 'a', '.', function() reached = reached + 1 end)
+                    return a < b
+                  end)
+                end)
+              end)
+              return reached
+            end
+            """);
+        Assert.InRange(script.Call("Nest").Number, 9 * 2, 9 * 9);
+    }
+
+    // Has two thirds of the stack of the main thread on Windows. Until the interpreter's code is optimized, as it always is in
+    // the game, an exception needs only half as much.
     static void OnSmallStack(Action act)
     {
         Exception? fault = null;
-        var thread = new Thread(() => fault = Record.Exception(act), maxStackSize: 1536 << 10);
+        var thread = new Thread(() => fault = Record.Exception(act), maxStackSize: 1 << 20);
         thread.Start();
         thread.Join();
         Assert.Null(fault);

@@ -17,10 +17,10 @@ sealed class LuaLimits : IDebugger
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
     const long MillisecondsARun = 3000;   // stops scripts that use few instructions, but call slow methods of the game
     // The limits for the use of the stack, in bytes: of a whole run, with the game's methods through which scripts call each
-    // other, and of a single call into a script. The second is low, because Windows gives the main thread only 1.5 MB, and an
-    // exception needs up to forty times as much as the calls that it ends if `table.sort` or the like has made them. It
-    // never passes through the game's methods.
-    const long StackARun = 128 << 10, StackACall = 24 << 10;
+    // other, and of a single call into a script. The second is low, because Windows gives the main thread only 1.5 MB. If
+    // comparisons of `table.sort` sort again, an exception that ends them all needs up to seventy times as much as they do:
+    // 860 KB at this limit. It doesn't pass through the game's methods.
+    const long StackARun = 128 << 10, StackACall = 12 << 10;
 
     static readonly LuaLimits one = new();
     static int depth, left;
