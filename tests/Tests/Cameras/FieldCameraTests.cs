@@ -95,13 +95,9 @@ public sealed class FieldCameraTests : PlayTest
     [InlineData(true, false, false)]   // he comes into view by himself
     public void While_the_hero_is_led_the_camera_turns_to_his_enemy_late_and_only_once(bool canRun, bool isDragged, bool turns)
     {
-        Enter("meadow:103:12");
-        PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
-        foreach (var other in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().ToList())
-            other.Lose(other.Hp, null);
+        var enemy = MeetOneEnemy(5, canRun);
         var camera = KBattleScript.s_instance!.camCon!;
-        var enemy = PlaceToughEnemy(5, canRun);
-        var away = TurnAway();
+        var away = TurnAwayFrom(enemy);
         Assert.True(TraceUtil.BeginTraceMob(1002, [Capling], false, true, false));
         PlayUntil(() => enemy.Hp < enemy.HpMax, "first shot");
         if (isDragged)
@@ -116,17 +112,41 @@ public sealed class FieldCameraTests : PlayTest
         Assert.Equal(turns, Math.Abs(Damping.Difference(away, camera.userRotY)) > 90);
         Assert.Equal(turns || canRun, IsInView(enemy));
 
-        away = TurnAway();
+        away = TurnAwayFrom(enemy);
         Play(8);
         Assert.Equal(away, camera.userRotY, 1f);
+    }
 
-        float TurnAway()
-        {
-            camera.userRotY = CameraInterResult.YawBetween(KBattleScript.s_instance!.getCurrentUnitObject()!,
-                (ZUnitObject)KBattleScript.getObjectById(enemy.Id)!) + 180;
-            camera.SetTo();
-            return camera.userRotY;
-        }
+    [Fact]
+    public void When_a_led_hero_stops_to_shoot_the_camera_finishes_the_turn_that_his_walk_has_begun()
+    {
+        var enemy = MeetOneEnemy(13, canRun: false);
+        TurnAwayFrom(enemy);
+        Assert.True(TraceUtil.BeginTraceMob(1002, [Capling], false, true, false));
+        PlayUntil(() => enemy.Hp < enemy.HpMax, "first shot");
+        Assert.False(IsInView(enemy));
+        Play(1.5);
+        Assert.True(IsInView(enemy));
+    }
+
+    // Leaves the hero alone in the meadow with an enemy who survives the test.
+    LocalWorld.Battle.Unit MeetOneEnemy(float metres, bool canRun)
+    {
+        Enter("meadow:103:12");
+        PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
+        foreach (var other in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().ToList())
+            other.Lose(other.Hp, null);
+        return PlaceToughEnemy(metres, canRun);
+    }
+
+    // Turns the camera so that the enemy is behind it, and returns its direction.
+    static float TurnAwayFrom(LocalWorld.Battle.Unit enemy)
+    {
+        var camera = KBattleScript.s_instance!.camCon!;
+        camera.userRotY = CameraInterResult.YawBetween(KBattleScript.s_instance.getCurrentUnitObject()!,
+            (ZUnitObject)KBattleScript.getObjectById(enemy.Id)!) + 180;
+        camera.SetTo();
+        return camera.userRotY;
     }
 
     static bool IsInView(LocalWorld.Battle.Unit unit)

@@ -4,8 +4,8 @@ namespace Larkfield;
 
 // Turns the camera to an enemy whom the hero attacks but the player can't see. A hero who fights from afar doesn't turn to him by
 // walking. The camera never turns against the player: it rests while he steers the hero or has just done so, and leaves a fight in
-// the view that he has chosen by a drag. While the hero fights by himself, it turns later, slower, and only once at each place where
-// he stands.
+// the view that he has chosen by a drag. While the hero fights by himself, it finishes the turn that his walk has begun. Apart from
+// that it turns later, slower, and only once at each place where he stands.
 public partial class KBattleScript
 {
     // In seconds: about half the time that a turn takes, and half the time that it takes to stop when the enemy has fallen.
@@ -31,6 +31,9 @@ public partial class KBattleScript
     // The game time from which the camera may turn while the hero fights by himself.
     double showsAloneAt;
 
+    // Whether the camera turns with the hero, whom the server moves, or finishes that turn.
+    bool turnsWithHero;
+
     void ShowAttackedEnemy(ZUnitObject hero)
     {
         var (camera, enemy) = (camCon!, hero.focusTarget);
@@ -40,7 +43,7 @@ public partial class KBattleScript
         var hidden = WatchFightAlone(hero, enemy);   // in each frame, for it must also notice a drag while the player strikes
         var isFree = MayTurn(camera) && (isAlone || shownByHand == null);
         var attacked = !isFree ? null : isAlone ? hidden : IsPlayerStriking || s_heldSkill != null ? enemy : null;
-        if (!isFree)
+        if (!isFree || isAlone && hero.move)   // the walk itself turns the camera
             turnSpeed = 0;
 
         if (turnsTo != null && attacked != turnsTo)
@@ -49,11 +52,20 @@ public partial class KBattleScript
             turnsAt = Math.Max(turnsAt, Clock.GameTime + BeforeTurn);
         else if (Clock.GameTime >= turnsAt)
             turnsTo = attacked;
+        FinishTurnWithHero(hero, isFree && isAlone && turnsTo == null ? enemy : null);
         Turn(camera, hero, isAlone ? HalfTurnTimeAlone : HalfTurnTime);
     }
 
-    // Returns the enemy to show while the hero fights by himself, or null. While he walks, the camera turns with him
-    // (`ZUnitObject.StepMove`).
+    // While the server moves the hero, the camera turns with him (`ZUnitObject.StepMove`). If he stops to fight before it shows his
+    // enemy, it turns on until then. Otherwise, who fights from afar would often attack what can't be seen.
+    void FinishTurnWithHero(ZUnitObject hero, IVObjectForCamera? enemy)
+    {
+        turnsWithHero = hero.move || turnsWithHero && enemy != null && !IsInView(enemy.displayPosition);
+        if (turnsWithHero && !hero.move && hero.isBattleMode)
+            turnSpeed = MathF.CopySign(hero.currentCameraParam?.userDPadRotSpeedInAutoMode ?? 0, AngleTo(enemy!, camCon!, hero));
+    }
+
+    // Returns the enemy to show while the hero fights by himself, or null.
     IVObjectForCamera? WatchFightAlone(ZUnitObject hero, IVObjectForCamera? enemy)
     {
         const double betweenSteps = 0.3;
