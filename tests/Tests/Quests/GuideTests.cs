@@ -129,6 +129,26 @@ public sealed class GuideTests : HudPlayTest
         }
     }
 
+    [Fact]
+    public void The_level_guide_tells_a_beginner_what_opens_the_missions_and_the_shop()
+    {
+        Enter("quest:1001");
+        PopupManager.showPopup("LevelUpGuidePopup");
+        Play(1);
+        Click(LevelUp + "ContentsTab");
+        Assert.Equal("[메인 퀘스트]방앗간의 손님 퀘스트를 마치면 열립니다.", Answer("Mission"));
+        Assert.Equal("[메인 퀘스트]구르는 빵집 퀘스트를 마치면 열립니다.", Answer("Booster"));
+
+        string Answer(string row)
+        {
+            Click($"{LevelUp}Contents/View/Grid/{row}/Go");
+            Play(0.5);
+            var answer = Read("ToastAlertPopup/Body/Text");
+            PlayUntil(() => Shown("ToastAlertPopup") == null, "end of the message");
+            return answer;
+        }
+    }
+
     // No portals lead out of there.
     [Fact]
     public void The_level_guide_also_leads_from_the_guilds_town_to_the_fields()

@@ -155,6 +155,8 @@ public class LevelUpGuidePopupController : Component
 
     public void DoDailyMission()
     {
+        if (DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo("ACHIEVEMENT", 0)))
+            return;
         if (new rk.LvUpContents().AVAIL_MISSION_CNT < 1)
             Say("오늘의 미션을 모두 수행했습니다.");
         else
