@@ -337,22 +337,33 @@ public sealed class TakeOverTests : QuestPlayTest
         StrikeUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "arrival");
     }
 
-    // The player may want to ask somebody again. In the first second, he may only be evading a last blow.
+    // After a talk, the player may want to ask somebody again. On arrival in a field and after a fight, the first second doesn't
+    // count, because he may only be evading a last blow.
     [Theory]
-    [InlineData(0, true)]
-    [InlineData(1.5, false)]
-    [InlineData(1.5, false, true)]
-    [InlineData(0, false, true)]
-    public void Who_walks_while_the_hero_waits_for_his_reader_is_not_led_off(double after, bool isLed, bool followsReward = false)
+    [InlineData(2, -1, false)]
+    [InlineData(2, 0, false)]
+    [InlineData(2, 1.5, false)]
+    [InlineData(2, 1.5, false, true)]
+    [InlineData(2, 0, false, true)]
+    [InlineData(3, 0, true)]
+    [InlineData(3, 1.5, false)]
+    public void Who_walks_while_the_hero_waits_for_his_reader_is_not_led_off(int step, double after, bool isLed,
+        bool followsReward = false)
     {
         Enter("fresh");
         ClickSlot(Story);
         PlayStory(Story, 2);
-        PlayUntil(() => Slot(Story) is { IsAboutToBegin: true, main_quest.QUEST_ORDER: 2 } && AnnouncementTurn.IsFieldInView, "text");
+        if (after < 0)
+            Hold(Key.S, 0.3);   // before the step has begun
+        PlayUntil(() => IsInField && Slot(Story) is { IsAboutToBegin: true, main_quest: { } quest } && quest.QUEST_ORDER == step
+            && AnnouncementTurn.IsFieldInView, "text", 60);
         if (followsReward)
             Lead.Begin(Wish.Reward);   // A step then ends the lead at once.
-        Play(after);
-        Hold(Key.S, 0.3);
+        if (after >= 0)
+        {
+            Play(after);
+            Hold(step == 2 ? Key.S : Key.W, 0.3);
+        }
         Play(14);
         Assert.Equal((isLed, isLed, !isLed), (IsLed, Slot(Story)!.IS_FOCUSED(), Slot(Story)!.IsOffered));
         if (isLed)

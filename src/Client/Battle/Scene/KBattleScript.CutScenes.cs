@@ -12,11 +12,16 @@ public partial class KBattleScript
 
     static Action? afterCutScene;
 
+    // When the last cut scene or talk ended, in seconds of game time.
+    double sceneEndedAt = double.NegativeInfinity;
+
     // Whether the server was last told that a cut scene is running.
     bool isToldScene;
 
     public static void SetCutSceneMode(bool v)
     {
+        if (cutsceneCount > 0 && !v && s_instance.OrNull() is { } scene)
+            scene.sceneEndedAt = Clock.GameTime;
         cutsceneCount = v ? 1 : 0;
         s_instance.OrNull()?.TellScene(v);
         if (v)

@@ -60,8 +60,12 @@ public partial class KBattleScript
     internal static bool IsPlayerSteering => s_instance.OrNull() is { } scene && Clock.GameTime - scene.steeredAt < AfterSteering;
     const double AfterSteering = 1;
 
-    /// <summary>Whether the player has steered the hero since `time`, in seconds of game time.</summary>
-    internal static bool HasSteeredSince(double time) => s_instance.OrNull()?.steeredAt > time;
+    /// <summary>Whether the player has steered the hero while a quest's step waited that began at `time`, in seconds of game
+    /// time. The first second doesn't count, because he may still be evading the last blow of a fight. But after a talk, any step
+    /// counts, even if the quest's step began only some moments later.</summary>
+    internal static bool HasSteeredInWait(double time) => s_instance.OrNull() is { } scene
+        && scene.steeredAt > (time - scene.sceneEndedAt < AfterTalk ? scene.sceneEndedAt : time + 1);
+    const double AfterTalk = 3;
 
     short lastDangle;
 

@@ -31,9 +31,8 @@ public partial class DefaultQuestController
     /// second, in which the player sees how a fight ends.</summary>
     internal bool IsWaitingForReader => IsAboutToBegin && StoryTale.IsBeingTold && Clock.GameTime - waitsSince > 1;
 
-    // Whether the player has steered the hero while he stood and waited. The first second doesn't count, because the player may
-    // still be evading the last blow of a fight.
-    bool HasSteeredMeanwhile => !chase_mode && IsInOpenField && KBattleScript.HasSteeredSince(waitsSince + 1);
+    // Whether the player has steered the hero while he stood and waited.
+    bool HasSteeredMeanwhile => !chase_mode && IsInOpenField && KBattleScript.HasSteeredInWait(waitsSince);
 
     // Not true in dungeons, on an escort and in the prologue, where everybody steers at times.
     static bool IsInOpenField => MainDataManager.areaNpcMgr?.IsIDStage() == false;
