@@ -372,6 +372,23 @@ public sealed class TakeOverTests : QuestPlayTest
         PlayUntil(() => IsLed, "way on", 2);
     }
 
+    [Theory]
+    [InlineData(1001, 6)]   // the forge
+    [InlineData(1003, 4)]   // the bag
+    public void Who_closes_a_step_s_screen_without_having_done_it_is_shown_the_way_back(int quest, int step)
+    {
+        Enter($"quest:{quest}:{step}");
+        ClickSlot(quest);
+        PlayUntil(() => !MainSceneItem.IsHome(), "screen");
+        Play(2);
+        PressBack();
+        PlayUntil(() => Slot(quest) is { IsOffered: true }, "offer", 5);
+        Play(3);
+        Picture($"offered-again-{quest}");
+        ClickSlot(quest);
+        PlayUntil(() => !MainSceneItem.IsHome(), "screen again", 5);
+    }
+
     [Fact]
     public void Who_goes_on_striking_at_attackers_is_led_home_by_one_click()
     {

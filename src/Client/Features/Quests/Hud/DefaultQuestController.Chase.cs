@@ -238,8 +238,20 @@ public partial class DefaultQuestController
             NextLead.SelectAfterReturn(main_quest!, main_quest!.QUEST_ORDER + 1);
             if (KBattleScript.IsInFight)
                 FieldCover.Expect();
+            VLUtil.Invoke2(this, OfferAfterScreen, LookEvery, "");
         }
         RepeatTaskOnScreen(step);
+    }
+
+    // Offers the step again when the player has closed its screen without having done it. The hero would just stand there.
+    void OfferAfterScreen()
+    {
+        if (!IS_FOCUSED() || !IsDoneOnAScreen || IsAboutToBegin)
+            return;
+        if (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered)
+            VLUtil.Invoke2(this, OfferAfterScreen, LookEvery, "");
+        else if (quest_info is { IS_QUEST_DONE: false })
+            Offer();
     }
 
     // Pauses the fight until the screen or popup that has just opened is closed. Also shows the step's task as a toast
