@@ -101,6 +101,8 @@ sealed class StoreFile : IDisposable
         if (File.Exists(path) ? new FileInfo(path).Length == 0 : !mayBeNew)
             return null;
         var isNew = !File.Exists(path);
+        if (!isNew)   // If the file belongs to another account, SQLite would only tell of a disk error.
+            new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete).Dispose();
         var database = new Database(path);
         try
         {
