@@ -29,7 +29,7 @@ public static class WorldProgram
           nohup ./play --world-only [options] >world.log &
         """;
 
-    static readonly string usualFolder = Path.Combine(UserFolder.Of("Larkfield"), "world");
+    static readonly string usualFolder = WorldFolder.OfGame(UserFolder.Of("Larkfield"));
 
     public static int Run(string[] args)
     {
