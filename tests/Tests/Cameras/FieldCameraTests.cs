@@ -129,6 +129,22 @@ public sealed class FieldCameraTests : PlayTest
         Assert.True(IsInView(enemy));
     }
 
+    [Fact]
+    public void Who_stands_between_the_camera_and_the_fighting_hero_is_see_through()
+    {
+        var enemy = MeetOneEnemy(1.5f, canRun: false);
+        var unit = (ZUnitObject)KBattleScript.getObjectById(enemy.Id)!;
+        PlayUntil(() => unit.isRealized && unit.isBattleMode, "fight");
+        TurnAwayFrom(enemy);
+        Play(0.6);
+        Assert.InRange(Opacity(), 0.3f, 0.5f);
+        KBattleScript.s_instance!.camCon!.userRotY += 90;
+        Play(1);
+        Assert.Equal(1, Opacity());
+
+        float Opacity() => unit.mgoUnit.gameObject!.GetComponentsBelow<WallHideController2>().Min(part => part.cAlpha);
+    }
+
     // Leaves the hero alone in the meadow with an enemy who survives the test.
     LocalWorld.Battle.Unit MeetOneEnemy(float metres, bool canRun)
     {

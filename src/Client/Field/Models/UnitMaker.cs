@@ -164,6 +164,8 @@ public sealed partial class UnitMaker
         renderer.ReceivesShadows = receiveShadow;
         if (modelConfig.hideConfig is { } shape)
             MakeHideable(renderer.Object, shape);
+        else
+            renderer.Object.GetComponent<WallHideController2>().OrNull()?.ReadMaterials();
     }
 
     static void MakeHideable(SceneObject skin, UnitModelConfigHideConfig shape)
