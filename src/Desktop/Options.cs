@@ -15,8 +15,8 @@ sealed record Options
           --server HOST:PORT       plays in another local world,
           --certificate FILE       whose certificate this is; --world-only tells both
           --world-only             runs a local world without a window; with --help it lists its own options
-          --start STATE            begins anew from a named state, such as fresh, in FOLDER/starts/STATE, and deletes
-                                   what was won there; to go on, give that folder to --data instead
+          --start STATE            begins anew from a named state, such as fresh, in FOLDER/starts/STATE (there, a colon
+                                   is a hyphen), and deletes what was won there; to go on, give that folder to --data
           --alone                  without the lantern dolls, players whom the world moves itself
                                    (the story's second chapter asks for a friend and a party: it then waits for people)
           --no-prologue            new players begin in the town, not in the night before
