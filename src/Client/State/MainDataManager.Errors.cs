@@ -31,7 +31,8 @@ public partial class MainDataManager
         var text = TextOf(error);
         if (IsPrevScene())
             showDisconnectPopup(L.T("알림"), text, ReturnToTitle);
-        else if (error.ErrorCode == RkErrors.ERR_CODE_COMMON_IN_BATTLE && string.IsNullOrEmpty(error.ErrorMsg))
+        else if (error.ErrorCode == RkErrors.ERR_CODE_COMMON_IN_BATTLE && string.IsNullOrEmpty(error.ErrorMsg)
+            || PopupManager.IsDialogueOpen)   // An alert would lie below the talk, where it can't be clicked.
             Toast(text);
         else
             PopupManager.showAlertPopup2(L.T("알림"), text);

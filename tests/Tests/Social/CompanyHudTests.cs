@@ -186,6 +186,7 @@ public sealed class CompanyHudTests : CompanyPlayTest
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MEMBERS?.Length == 3, "party of three");
     }
 
+    const string PartyQuestion = "TimerConfirmPopup2";
     const int Talk = 21011, Lesson = 21911, Movie = 21007;
 
     // Above a scene, the keys are meant for the question: they neither go on with the scene nor skip it.
@@ -199,7 +200,7 @@ public sealed class CompanyHudTests : CompanyPlayTest
     [InlineData(Movie, Key.Escape)]
     public void An_invitation_is_answered_above_a_scene_which_goes_on(int scene, Key key)
     {
-        const string question = "TimerConfirmPopup2";
+        const string question = PartyQuestion;
         var isOver = false;
         EnterWithFriend();
         NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, scene, () => isOver = true,
@@ -235,6 +236,33 @@ public sealed class CompanyHudTests : CompanyPlayTest
 
         static int Line() => World.FindComponent<QuestDialogueController>().OrNull()?.dialogue_idx ?? 0;
     }
+
+    [Fact]
+    public void Who_accepts_two_invitations_in_a_talk_joins_the_first_party_and_the_second_friend_is_told()
+    {
+        EnterWithFriend();
+        var third = Outside.CreatePlayer("third", "솔이");
+        Server.Store.Use(tx => tx.GetPlayer(third).GoOnline());
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, Talk, () => { }, "END");
+        Play(4);
+        foreach (var inviter in new[] { friend, third })
+            Server.Call<party.invite_user_res>(inviter, UserSeq);
+        foreach (var name in new[] { "달래", "솔이" })
+        {
+            PlayUntil(() => Shown(PartyQuestion + "/Body/Message") is { } message
+                && message.GetComponent<Label>()!.text.Contains(name), name, 3);
+            Play(1);
+            Click(PartyQuestion + "/Body/Window/Ok");
+        }
+        PlayUntil(() => !IsInvitedBy(third), "answer to the second friend", 3);
+        Assert.NotNull(Shown("ToastAlertPopup"));
+        Assert.True(PopupManager.IsDialogueOpen);
+        Assert.Single(PopupManager.list);   // An alert would lie below the talk, where it can't be clicked.
+        Assert.True(MainDataManager.partyMgr!.CURRENT_PARTY!.Has(friend));
+    }
+
+    bool IsInvitedBy(long userSeq) => Server.Store.Use(tx
+        => tx.Find<Party>(tx.GetPlayer(userSeq).Get<PartyMembership>().PartySeq)?.Invited.ContainsKey(UserSeq) == true);
 
     string PartyOf(long userSeq) => $"{Server.Store.Use(tx => tx.GetPlayer(userSeq).Get<PartyMembership>().PartySeq)}";
 }
