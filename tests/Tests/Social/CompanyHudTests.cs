@@ -261,6 +261,20 @@ public sealed class CompanyHudTests : CompanyPlayTest
         Assert.True(MainDataManager.partyMgr!.CURRENT_PARTY!.Has(friend));
     }
 
+    [Fact]
+    public void A_friend_is_told_that_the_player_has_entered_a_dungeon_before_he_accepted()
+    {
+        const int cellar = 1101;
+        EnterWithFriend();
+        Server.Call<party.invite_user_res>(friend, UserSeq);
+        PlayUntil(() => Shown(PartyQuestion) != null, "question", 3);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(cellar)));
+        PlayUntil(() => ServerHero.Field.Stage.Idx == cellar && IsInField && Shown(PartyQuestion) != null, "question in the dungeon");
+        Play(1);
+        Click(PartyQuestion + "/Body/Window/Ok");
+        PlayUntil(() => !IsInvitedBy(friend), "answer", 3);
+    }
+
     bool IsInvitedBy(long userSeq) => Server.Store.Use(tx
         => tx.Find<Party>(tx.GetPlayer(userSeq).Get<PartyMembership>().PartySeq)?.Invited.ContainsKey(UserSeq) == true);
 

@@ -145,21 +145,19 @@ public partial class PartyDataManager
             void Accept()
             {
                 // Two players who have invited each other are together as soon as one of them accepts.
-                if (CURRENT_PARTY?.Has(from_user_seq) == true)
-                    return;
-                joinParty(party.PARTY_ID, null);
-                // He has just accepted another invitation. The server then tells him so, but nobody would tell this friend.
-                if (CURRENT_PARTY != null)
-                    refuseParty(party.PARTY_ID, RefuseType.NORMAL);
+                if (CURRENT_PARTY?.Has(from_user_seq) != true)
+                    joinParty(party.PARTY_ID, null);
             }
         }));
 
     public void joinParty(string? party_id, Action? cb)
-        => RC.party.join_party(Server, party_id, OnReply<RC.party.join_party_res>(reply =>
+    {
+        RC.party.join_party(Server, party_id, OnReply<RC.party.join_party_res>(reply =>
         {
             if (!reply.result)
             {
                 PopupManager.ToastAlert(L.T("파티에 참여할 수 없습니다."), PartyToast, 2);
+                TellFriend();
                 return;
             }
             LoadingController.AddLoadingDoneEvent(() =>
@@ -168,7 +166,12 @@ public partial class PartyDataManager
                 SoundGroups.Play(JoinSound);
             });
             cb?.Invoke();
-        }));
+        }, failed: TellFriend));
+
+        // The player may have joined another party meanwhile, or entered a dungeon. He reads why he can't come, and the friend
+        // who has invited him would go on waiting.
+        void TellFriend() => refuseParty(party_id, RefuseType.NORMAL);
+    }
 
     public void refuseParty(string? party_id, RefuseType refuseType)
         => RC.party.refuse_party(Server, party_id, (int)refuseType, OnReply<RC.party.refuse_party_res>(_ => { }));
