@@ -480,6 +480,11 @@ public sealed class FightHudTests : HudPlayTest
             Assert.True(numbers[0].Y - numbers[1].Y > 16, $"The numbers are at {numbers[0]} and {numbers[1]}");
         }
 
+        for (var i = 0; i < 20; i++)
+            ShowNumber("HurtText", Hero);
+        Play(0.1);
+        Assert.True(Numbers().Min(number => number.Y) > -250, "A number is nearly out of the picture");
+
         static List<Vector3> Numbers()
             => World.FindComponents<TextUp>().ConvertAll(text => PlaceOf(text.GetComponentBelow<Label>()!));
 

@@ -9,6 +9,9 @@ public class CrowdedText : Component
     // The part of a line's height that digits cover.
     const float Digits = 0.8f;
 
+    // How far a text may move, in UI units. In a hail of blows, numbers would otherwise leave the picture.
+    const float Farthest = 110;
+
     static readonly List<CrowdedText> all = [];
 
     /// <summary>For how many seconds later texts leave the place of this one free.</summary>
@@ -27,8 +30,10 @@ public class CrowdedText : Component
             return;
         var own = root.Transform.ToLocal(Transform.Position) + (GetComponentBelow<TweenPosition>().OrNull()?.to ?? default);
         (place, size) = (own, label.LocalSize * new Vector2(1, Digits));
-        while (all.Find(IsUnder) is { } other)
+        while (own.Y - place.Y < Farthest && all.Find(IsUnder) is { } other)
             place.Y = other.place.Y - (size.Y + other.size.Y) / 2;
+        if (own.Y - place.Y >= Farthest)
+            place = own;
         Transform.LocalPosition += place - own;
         freeFrom = Clock.GameTime + time;
     }
