@@ -130,17 +130,26 @@ public sealed class FieldCameraTests : PlayTest
     }
 
     [Fact]
-    public void Who_stands_between_the_camera_and_the_fighting_hero_is_see_through()
+    public void Who_stands_between_the_camera_and_the_fighting_hero_is_see_through_unless_he_is_the_target()
     {
-        var enemy = MeetOneEnemy(1.5f, canRun: false);
-        var unit = (ZUnitObject)KBattleScript.getObjectById(enemy.Id)!;
+        var (near, far) = (MeetOneEnemy(1, canRun: false), PlaceToughEnemy(4, canRun: false));
+        var unit = (ZUnitObject)KBattleScript.getObjectById(near.Id)!;
         PlayUntil(() => unit.isRealized && unit.isBattleMode, "fight");
-        TurnAwayFrom(enemy);
-        Play(0.6);
+        TurnAwayFrom(near);
+        Target(far);
         Assert.InRange(Opacity(), 0.3f, 0.5f);
-        KBattleScript.s_instance!.camCon!.userRotY += 90;
-        Play(1);
+        Target(near);
         Assert.Equal(1, Opacity());
+
+        void Target(LocalWorld.Battle.Unit enemy)
+        {
+            for (var i = 0; i < 20; i++)
+            {
+                // Again and again, because the hero turns to whoever strikes him.
+                KBattleScript.s_instance!.getCurrentUnitObject()!.SetTarget((ZUnitObject)KBattleScript.getObjectById(enemy.Id)!);
+                Play(0.05);
+            }
+        }
 
         float Opacity() => unit.mgoUnit.gameObject!.GetComponentsBelow<WallHideController2>().Min(part => part.cAlpha);
     }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 // Makes see-through who stands between the camera and the fighting hero. Otherwise, the backs of companions and monsters would hide
-// the fight.
+// the fight. The hero's target stays as it is, because the player wants to see whom he fights.
 public partial class KBattleScript
 {
     void FadeWhoHidesTheFight()
@@ -12,21 +12,22 @@ public partial class KBattleScript
             return;
         var eye = mainCamera.Transform.Position;
         foreach (var o in data.vobjects.Values)
-            if (o is ZUnitObject { isRealized: true, isDead: false } unit && unit != hero
+            if (o is ZUnitObject { isRealized: true, isDead: false } unit && unit != hero && unit != hero.target
                 && unit.mgoUnit.animConfig?.hideConfig == null   // Giants fade in their own way (`CameraControl`).
-                && Hides(unit.displayPosition, eye, hero.displayPosition))
+                && Hides(unit, eye, hero.displayPosition))
                 unit.mgoUnit.gameObject!.GetOrAddComponent<SeeThroughFigure>().Fade();
     }
 
-    // Whether a figure of usual size, who stands at `feet`, hides the hero's body from the eye.
-    static bool Hides(Vector3 feet, Vector3 eye, Vector3 hero)
+    // Whether the figure hides the hero's body from the eye.
+    static bool Hides(ZUnitObject figure, Vector3 eye, Vector3 hero)
     {
-        const float halfWidth = 0.6f, height = 1.8f, waist = 0.5f, leastGap = 0.3f;
+        const float halfWidth = 0.6f, waist = 0.5f, leastGap = 0.3f;
+        var feet = figure.displayPosition;
         Vector2 toHero = new(hero.X - eye.X, hero.Z - eye.Z), toFigure = new(feet.X - eye.X, feet.Z - eye.Z);
         var distance = toHero.Length();
         var way = toHero / distance;
         var ahead = Vector2.Dot(toFigure, way);
         return ahead > 0 && ahead < distance - leastGap && Vector2.Distance(toFigure, way * ahead) < halfWidth
-            && float.Lerp(eye.Y, hero.Y + waist, ahead / distance) < feet.Y + height;
+            && float.Lerp(eye.Y, hero.Y + waist, ahead / distance) < figure.mgoUnit.FindPivot("Pivot_Top")!.Position.Y;
     }
 }
