@@ -16,7 +16,10 @@ public sealed class SeeThroughFigure : Component
         lastFrame = Clock.Frame;
         foreach (var part in parts)
             if (part.Alive())
+            {
                 part.SetHide(option);
+                part.targetAlpha = option.alphaHide;   // An NPC who has faded away before (`NPCFarewell`) has another one.
+            }
     }
 
     // Effects on the unit cast no shadow. They don't fade.
