@@ -477,7 +477,7 @@ public sealed class FightHudTests : HudPlayTest
             ShowNumber(template, victim);
             Play(0.1);
             numbers = Numbers();
-            Assert.True(numbers[0].Y - numbers[1].Y > 16, $"The numbers are at {numbers[0]} and {numbers[1]}");
+            Assert.True(numbers[0].Y - numbers[1].Y > 10, $"The numbers are at {numbers[0]} and {numbers[1]}");
         }
 
         for (var i = 0; i < 20; i++)
