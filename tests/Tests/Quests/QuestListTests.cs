@@ -591,6 +591,9 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.True(IsTalking());
         PressBack();
         PlayUntil(() => Shown("QuestEndToast") != null, "result", 10);
+        Play(0.8);
+        Assert.True(Shown("QuestEndToast") != null && Shown("QuestInfo") == null);   // He has time to read it.
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 3);
     }
 
     // The step's own result waits for the end of the talk.

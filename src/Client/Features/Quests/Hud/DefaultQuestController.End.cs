@@ -100,7 +100,7 @@ public partial class DefaultQuestController
         // The result would end the movie or talk of another quest, which the player would never see again.
         isResultDue = main_quest!.QUEST is { RESULT_DP_TYPE: > 0 } && NewQuestSceneManager.IsSceneShown;
         if (isResultDue)
-            VLUtil.Invoke2(MainDataManager.instance!, () => ShowResult(then), LookEvery, "");
+            VLUtil.Invoke2(MainDataManager.instance!, () => ShowResult(then), 0, "");   // ahead of the news that follows the scene
         else
             NewQuestSceneManager.SetQuestResultScene(main_quest, then);
     }
@@ -164,7 +164,7 @@ public partial class DefaultQuestController
             var mustWait = IsPlayerElsewhere || isResultDue;
             if (mustWait)
                 opensAt = Clock.GameTime + LongestFight;
-            if (mustWait || KBattleScript.IsInFight && Clock.GameTime < opensAt)
+            if (mustWait || (KBattleScript.IsInFight ? Clock.GameTime < opensAt : AnnouncementTurn.IsResultUnread))
             {
                 if (KBattleScript.IsInFight && !TraceUtil.IsUnderWay)
                     TraceUtil.FightBack(() => isLeft = true);
@@ -202,7 +202,7 @@ public partial class DefaultQuestController
             return;   // The player has opened the window himself. It mustn't open again when he closes it.
         var slot = Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest);
         if (TraceUtil.IsUnderWay || !Calm.IsNow || IsPlayerElsewhere || IsHeroDead || isOutside && !Quests.IsInFreeStage
-            || slot is { isResultDue: true })
+            || slot is { isResultDue: true } || AnnouncementTurn.IsResultUnread)
             WaitWithReward(quest, isOutside);
         else if (slot is { main_quest.QUEST_STATUS: "DONE" })
             slot.ShowQuestInfoPopup();

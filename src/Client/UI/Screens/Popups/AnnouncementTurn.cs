@@ -19,6 +19,10 @@ public class AnnouncementTurn : Component
     /// reached a new level.</summary>
     public bool isUrgent;
 
+    /// <summary>Whether the announcement is a quest's result. It also goes ahead, because the quest's reward waits until it is
+    /// read.</summary>
+    public bool isResult;
+
     /// <summary>The seconds after which the announcement no longer waits for the end of a fight, because one hunt may
     /// follow the other for hours. It then appears `higherInFight` UI units higher, so that it doesn't cover the
     /// fight.</summary>
@@ -69,6 +73,9 @@ public class AnnouncementTurn : Component
     /// <summary>Whether an announcement is currently visible over the field.</summary>
     internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
 
+    /// <summary>Whether a quest's result is still to be read. Not for longer than it is fresh.</summary>
+    internal static bool IsResultUnread => line.Exists(turn => turn.Alive() && turn.isResult && !(turn.Object.ActiveSelf && turn.IsRead));
+
     /// <summary>Whether the visible announcement leaves the usual place of short messages free.</summary>
     internal static bool IsAboveMessages => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy && turn.isHigher);
 
@@ -91,7 +98,7 @@ public class AnnouncementTurn : Component
         if (!waitsForField && !IsFieldInView)
             return;
         line.RemoveAll(other => !other.Alive());
-        var next = isUrgent ? line.FindIndex(other => !other.Object.ActiveSelf) : -1;
+        var next = isUrgent || isResult ? line.FindIndex(other => !other.Object.ActiveSelf) : -1;
         line.Insert(next < 0 ? line.Count : next, this);
         madeAt = shownAt = Clock.GameTime;
         WaitUnlessItsTurn();
