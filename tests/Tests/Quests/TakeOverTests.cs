@@ -239,7 +239,7 @@ public sealed class TakeOverTests : QuestPlayTest
         Play(1);
         Hold(Key.S, 0.3);
         Play(2);
-        Assert.Equal((hunts, false), (IsLed, Slot(next)!.IS_FOCUSED()));
+        Assert.Equal((hunts, false, !hunts), (IsLed, Slot(next)!.IS_FOCUSED(), Slot(next)!.IsOffered));
     }
 
     [Fact]

@@ -92,12 +92,14 @@ public partial class KBattleScript
     public bool TakeOver(ZUnitObject? foe = null)
     {
         NextLead.Forget();   // also if no quest is selected, as after a lost dungeon
-        var wasByEntry = Lead.By == Wish.Entry;
+        var (wasByEntry, wasByReward) = (Lead.By == Wish.Entry, Lead.By == Wish.Reward);
         Lead.By = Wish.Player;
         var wasLed = IsLed;
         if (!wasLed && (autoMode != PlayerAutoMode.MANUAL || QuestList.OrNull()?.LeadsLater != true))
             return false;
         var target = foe ?? (getTarget() is { } present && IsNear(present) ? present : null);
+        if (wasByReward)
+            QuestList.OrNull()?.OfferSelected();   // A single step may have ended the lead.
         TraceUtil.StopLeading();
         SendTargetToServer(target);
         if (wasByEntry)

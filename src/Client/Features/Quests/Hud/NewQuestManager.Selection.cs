@@ -44,6 +44,13 @@ public partial class NewQuestManager
         slot.SetFocus(false);
     }
 
+    /// <summary>Offers the selected quest, if it leads the hero through an open field, because the player takes over.</summary>
+    internal void OfferSelected()
+    {
+        if (DefaultQuestController.IsInOpenField && SelectedSlot is { IsAboutToBegin: false } slot && slot.IS_FOCUSED())
+            slot.Offer();
+    }
+
     void CancelOtherSlot()
     {
         Guide<FieldBossController>(FieldBoss).OrNull()?.StopHunt();
