@@ -269,7 +269,8 @@ public sealed class CompanyHudTests : CompanyPlayTest
         Server.Call<party.invite_user_res>(friend, UserSeq);
         PlayUntil(() => Shown(PartyQuestion) != null, "question", 3);
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(cellar)));
-        PlayUntil(() => ServerHero.Field.Stage.Idx == cellar && IsInField && Shown(PartyQuestion) != null, "question in the dungeon");
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == cellar && IsInField && Shown(PartyQuestion) != null,
+            "question in the dungeon");
         Play(1);
         Click(PartyQuestion + "/Body/Window/Ok");
         PlayUntil(() => !IsInvitedBy(friend), "answer", 3);
