@@ -276,6 +276,27 @@ public sealed class CompanyHudTests : CompanyPlayTest
         PlayUntil(() => !IsInvitedBy(friend), "answer", 3);
     }
 
+    [Fact]
+    public void Who_arrives_during_a_talk_does_not_stand_before_its_camera()
+    {
+        EnterWithFriend();
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, Talk, () => { }, "END");
+        Play(3);
+        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1001, 1, beside: UserSeq));
+        Server.Battles.Embody(friend);
+        PlayUntil(() => Figure() != null, "friend", 5);
+        Play(1);
+        Picture("talk-newcomer");
+        Assert.Equal(Layers.Find("Hero"), Figure()!.Layer);
+        PressBack();
+        Play(1);
+        Assert.NotEqual(Layers.Find("Hero"), Figure()!.Layer);
+
+        SceneObject? Figure() => KBattleScript.s_instance!.data!.vobjects.Values.OfType<ZUnitObject>()
+            .FirstOrDefault(unit => unit.playerId != 0 && unit.playerId != KBattleScript.getSelectedUnitObject()!.playerId)
+            ?.mgoUnit.rt.OrNull()?.Object;
+    }
+
     bool IsInvitedBy(long userSeq) => Server.Store.Use(tx
         => tx.Find<Party>(tx.GetPlayer(userSeq).Get<PartyMembership>().PartySeq)?.Invited.ContainsKey(UserSeq) == true);
 

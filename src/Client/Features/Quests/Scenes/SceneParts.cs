@@ -130,13 +130,16 @@ public class HeroOutOfSight : Component
     /// <summary>Whether to hide not only the players' heroes but also the monsters.</summary>
     public bool monsters;
 
-    readonly List<SceneObject> moved = [];
+    readonly HashSet<SceneObject> moved = [];
 
     // The original layer of each hidden object, and the number of cameras that hide it. The object returns to its layer
     // when no camera hides it any more.
     static readonly Dictionary<SceneObject, (int Layer, int Cameras)> hidden = [];
 
-    protected override void OnEnabled()
+    protected override void OnEnabled() => HideAll();
+    protected override void OnUpdate() => HideAll();   // somebody may walk up to the player during the scene
+
+    void HideAll()
     {
         if (KBattleScript.s_instance.OrNull()?.data is not { } field)
             return;
@@ -147,10 +150,12 @@ public class HeroOutOfSight : Component
 
     void Hide(SceneObject part)
     {
-        var (layer, cameras) = hidden.GetValueOrDefault(part, (part.Layer, 0));
-        hidden[part] = (layer, cameras + 1);
-        moved.Add(part);
-        part.Layer = Layers.Find("Hero");
+        if (moved.Add(part))
+        {
+            var (layer, cameras) = hidden.GetValueOrDefault(part, (part.Layer, 0));
+            hidden[part] = (layer, cameras + 1);
+            part.Layer = Layers.Find("Hero");
+        }
         foreach (var child in part.Children)
             Hide(child);
     }
