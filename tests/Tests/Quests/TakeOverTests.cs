@@ -372,6 +372,23 @@ public sealed class TakeOverTests : QuestPlayTest
         PlayUntil(() => IsLed, "way on", 2);
     }
 
+    [Fact]
+    public void Who_walks_up_to_somebody_else_while_the_hero_waits_is_not_led_off_after_that_talk()
+    {
+        const int talk = 21011;
+        Enter("fresh");
+        ClickSlot(Story);
+        PlayStory(Story, 2);
+        PlayUntil(() => Slot(Story) is { IsAboutToBegin: true, main_quest.QUEST_ORDER: 2 } && AnnouncementTurn.IsFieldInView, "text");
+        Play(2);
+        Hold(Key.S, 0.5);
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, talk, () => { }, "END");
+        Play(3);
+        PressBack();
+        PlayUntil(() => Slot(Story) is { IsOffered: true }, "offer", 20);
+        Assert.False(IsLed);
+    }
+
     [Theory]
     [InlineData(1001, 6)]   // the forge
     [InlineData(1003, 4)]   // the bag

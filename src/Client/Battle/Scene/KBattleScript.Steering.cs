@@ -64,7 +64,7 @@ public partial class KBattleScript
     /// time. The first second doesn't count, because he may still be evading the last blow of a fight. But after a talk, any step
     /// counts, even if the quest's step began only some moments later.</summary>
     internal static bool HasSteeredInWait(double time) => s_instance.OrNull() is { } scene
-        && scene.steeredAt > (time - scene.sceneEndedAt < AfterTalk ? scene.sceneEndedAt : time + 1);
+        && scene.steeredAt > (time - scene.sceneEndedAt < AfterTalk ? Math.Min(scene.sceneEndedAt, time + 1) : time + 1);
     const double AfterTalk = 3;
 
     short lastDangle;
