@@ -131,6 +131,21 @@ public sealed class TrackingTests : PlayTest
     }
 
     [Fact]
+    public void A_rest_that_goes_on_in_the_next_hunt_is_announced_once()
+    {
+        Enter("meadow:101:12");
+        PlayUntil(() => !ServerHero.IsSafe, "end of the protection");
+        KeepWounded();
+        Play(0.5);
+        int Announcements() => World.FindComponents<Label>().Count(label => label.text == "숨을 고르고 이어 갑니다.");
+        TraceUtil.BeginTraceMob(Meadow, [Capling], true, isWithFighting: false, false);
+        PlayUntil(() => Announcements() > 0, "rest");
+        TraceUtil.BeginTraceMob(Meadow, [LanternFlower], true, isWithFighting: false, false);
+        Play(0.5);
+        Assert.Equal(1, Announcements());
+    }
+
+    [Fact]
     public void A_wounded_hunter_does_not_leave_his_prey_to_a_friend()
     {
         Enter("meadow:101:12");

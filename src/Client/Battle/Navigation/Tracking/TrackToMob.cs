@@ -22,6 +22,9 @@ public class TrackToMob(
     bool isResting, restsInVain;
     double restsUntil, lifeBeforeRest;
 
+    // Says that the hero rests. Shared, because a kill may begin his next hunt while he rests for this one.
+    static SceneObject? restToast;
+
     // The last known position of the monster that the hero hunts.
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
@@ -86,7 +89,8 @@ public class TrackToMob(
             script.Send(new vq.CMsgStopTrackTo());
             ShowTarget(hero, null);
             ForgetWalk();
-            PopupManager.ToastAlert(L.T("숨을 고르고 이어 갑니다."), 2f);
+            if (!restToast.Alive())
+                restToast = PopupManager.ToastAlert(L.T("숨을 고르고 이어 갑니다."), 2f);
         }
         if (!isResting || Clock.GameTime < restsUntil)
             return isResting;
