@@ -261,6 +261,47 @@ public sealed class CompanyHudTests : CompanyPlayTest
         Assert.True(MainDataManager.partyMgr!.CURRENT_PARTY!.Has(friend));
     }
 
+    // During the talk, the alert's button would be visible, but couldn't be clicked.
+    [Theory]
+    [InlineData("full")]
+    [InlineData("voice")]
+    [InlineData("expelled")]
+    public void What_comes_unasked_during_a_talk_is_told_after_it(string news)
+    {
+        var isOver = false;
+        EnterWithFriend();
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, Talk, () => isOver = true, "END");
+        Play(4);
+        switch (news)
+        {
+            case "full":
+                Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(new("FRP", 9999), new("SUMMON"), WhenFull.Drop));
+                break;
+            case "voice":
+                OptionController.VoiceTalkAutoJoin = true;
+                Server.Call<party.invite_user_res>(friend, UserSeq);
+                PlayUntil(() => Shown(PartyQuestion) != null, "question", 3);
+                Play(1);
+                Click(PartyQuestion + "/Body/Window/Ok");
+                PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY != null, "party", 3);
+                break;
+            case "expelled":
+                MainDataManager.ReceivedPushMessage(new() { Type = "GUILD_KICKED", Msg = "종달길드" });
+                break;
+        }
+        Play(1.5);
+        Picture($"talk-{news}");
+        Assert.False(isOver);
+        Assert.Single(PopupManager.list);
+        PressBack();
+        PlayUntil(() => isOver && PopupManager.LastPopup() != null, "news", 3);
+        Play(0.5);
+        Picture($"talk-{news}-after");
+        Click(PopupManager.LastPopup()!.Name + "/Body/Window/Ok");
+        Play(0.5);
+        Assert.False(PopupManager.isPopupOn());
+    }
+
     [Fact]
     public void A_friend_is_told_that_the_player_has_entered_a_dungeon_before_he_accepted()
     {

@@ -99,7 +99,8 @@ public partial class GuildDataManager
                 }));
                 break;
             default:
-                PopupManager.showAlertPopup(L.T("길드 추방"), rk.Texts.Fill("<{0}>길드로부터 추방당하였습니다.", guild), isForce: true);
+                Calm.OverScreens(() => PopupManager.showAlertPopup(
+                    L.T("길드 추방"), rk.Texts.Fill("<{0}>길드로부터 추방당하였습니다.", guild), isForce: true));
                 break;
         }
     }
