@@ -66,7 +66,7 @@ public partial class CameraControl
         clearance.Apply(head, ref pose, MapSettingController.instance.OrNull()?.TerrainCamToward ?? 1, snaps, around);
         FadeTaggedWalls(wanted, head, wallHideOption);
         FadeGiantsBeside(pose, head, wallHideOption);
-        FadeSmallScenery(pose, head, wallHideOption, unit.isBattleMode);
+        FadeSmallScenery(pose, head, wallHideOption, unit.isBattleMode, unit.focusTarget);
     }
 
     static void FadeTaggedWalls(Vector3 eye, Vector3 head, WallHideOption option)
@@ -98,7 +98,7 @@ public partial class CameraControl
     }
 
     // Fades out trees, posts and stalls. They have neither a collider nor a tag, so this tests their meshes.
-    void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option, bool isFight)
+    void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option, bool isFight, IVObjectForCamera? enemy)
     {
         var eye = pose.pos;
         inTheWay.Clear();
@@ -119,6 +119,8 @@ public partial class CameraControl
         FindSmallTo(head);
         FindSmallTo(head + headAboveFeet / 3);   // the hair, which the edge of an arch can hide
         FindSmallTo(head - headAboveFeet / 2);
+        if (isFight && enemy != null)
+            FindSmallTo(enemy.displayPosition + headAboveFeet);   // A gate behind the hero can hide whom he fights.
 
         // The lantern of a lamp post is narrow enough to hide half of the unit's face between the rays above.
         var toCheek = Vector3.Transform(new(FaceHalfWidth, 0, 0), pose.rot);

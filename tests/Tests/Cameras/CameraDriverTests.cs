@@ -224,6 +224,20 @@ public sealed class CameraDriverTests : EngineTest
         Assert.NotNull(pillar.GetComponent<WallHideController2>());
     }
 
+    [Fact]
+    public void A_gate_behind_the_hero_fades_while_it_hides_whom_he_fights()
+    {
+        driver.wallHideOption = new SceneObject("Map").AddComponent<MapSettingController>().wallHideOption;
+        var roof = Shapes.Create(Shapes.Cube);
+        (roof.Transform.Position, roof.Transform.LocalScale) = (new(0, 2.8f, 2), new(4, 1.2f, 0.6f));
+        hero.isBattleMode = true;
+        Run(0.1);
+        Assert.Null(roof.GetComponent<WallHideController2>());
+        hero.focusTarget = new Focus { displayPosition = new(0, 0, 8) };
+        Run(0.1);
+        Assert.NotNull(roof.GetComponent<WallHideController2>());
+    }
+
     [Theory]
     [InlineData(3.6f, true)]
     [InlineData(2.7f, false)]   // There, it hardly has to rise for his head, and would nod at each step.
