@@ -49,7 +49,11 @@ public partial class ZUnitObject
     void InitMovement()
     {
         Pos = x.PosL;
-        BeginMove(Pos.Point.ToWorldPosition(), 0);
+        // There is no ground below a closed gate. The nearest is in front of it, where its attackers stand.
+        if (MOB_INFO.MOB_TYPE == "WALL")
+            SetPosition(Pos.Point);
+        else
+            BeginMove(Pos.Point.ToWorldPosition(), 0);
         destQ = VLUtil.FromDAngle(Pos.DAngle);
     }
 

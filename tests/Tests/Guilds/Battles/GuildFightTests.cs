@@ -83,6 +83,9 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         {
             Play(5);
             Save("GUILD_SIEGE-gates");
+            var gates = KBattleScript.s_instance!.data.vobjects.Values.OfType<ZUnitObject>()
+                .Where(unit => unit.MOB_INFO.MOB_TYPE == "WALL");
+            Assert.Equal([-18, 18, 54], gates.Select(gate => MathF.Round(gate.displayPosition.Z, 1)).Order());
             Assert.NotNull(Shown("Siege/Shown/Lamp/Life"));
         }
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
