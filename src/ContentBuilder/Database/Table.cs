@@ -14,6 +14,7 @@ public sealed class Table
     public string Name { get; }
     public string File { get; }
     public IReadOnlyList<Row> Rows { get; }
+    public IEnumerable<string> Columns => files.SelectMany(file => file.columns.Keys).Distinct();
     public TableSet Set { get; internal set; } = null!;
 
     /// <summary>Joins the rows of several files into one table, in the order of the files. Without files, the table is

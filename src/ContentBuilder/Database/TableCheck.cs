@@ -1,15 +1,18 @@
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Larkfield.ContentBuilder;
 
 /// <summary>Checks the assumptions that the game makes about its tables: required and referenced rows exist, keys are
-/// unique, and settings and formulas can be parsed.</summary>
+/// unique, words are known, and settings and formulas can be parsed.</summary>
 static class TableCheck
 {
     public static void Run(TableSet tables, Action<Problem> report)
     {
         foreach (var reference in References.All)
             reference.Check(tables, report);
+        foreach (var kind in Kinds.All.Concat(Kinds.Switches(tables)))
+            kind.Check(tables, report);
         foreach (var (table, column, value) in Required)
             if (!tables[table].Rows.Any(row => row.Key(column) == tables.Resolve(value)))
                 report(new(tables[table].File, 1, $"The game needs a row with {column} {value}"));
@@ -81,6 +84,8 @@ static class TableCheck
     static readonly (string Table, Predicate<Row> IsSound, string Otherwise)[] Rules =
     [
         ("TRY_CNT", row => row["KEY_TYPE"] != "", "A counter needs a KEY_TYPE"),
+        ("TRY_CNT", row => Regex.IsMatch(row["RESET_TYPE"], "^(|NONE|(HOURLY|DAILY|DAYS|WEEKLY|MONTHLY)_[0-9]+)$"),
+            "RESET_TYPE should be NONE, or HOURLY, DAILY, DAYS, WEEKLY or MONTHLY with a number, such as DAILY_5"),
         ("STAT_DEF", row => row["STAT_LEVEL"] != "", "A stat needs a STAT_LEVEL, its place in lists"),
         ("FIELDBOSS", row => uint.TryParse(row["SPAWN_AT"], out var time) && time < 2400 && time % 100 < 60,
             "SPAWN_AT should be a time of day, such as 930 or 2100"),

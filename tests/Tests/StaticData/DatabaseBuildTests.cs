@@ -66,6 +66,11 @@ public sealed class DatabaseBuildTests : StaticDataTest
     [InlineData("HERO_SKILL: SKILL_IDX,HERO_IDX; 0,7", "tables/HERO_SKILL.csv(2): HERO_IDX: there is no HERO with HERO_IDX 7")]
     [InlineData("REWARD: REWARD_TYPE,REWARD_VALUE; GLD,5; ITEM,5",
         "tables/REWARD.csv(3): REWARD_VALUE: there is no ITEM with ITEM_IDX 5")]
+    [InlineData("STAGE_MONSTER: RESPAWN_TYPE; TIME; TIMES",
+        "tables/STAGE_MONSTER.csv(3): RESPAWN_TYPE should be one of NONE, TIME, FIELDBOSS, not \"TIMES\"")]
+    [InlineData("STAGE_MONSTER: SHOW_ALWAYS; N; yes", "tables/STAGE_MONSTER.csv(3): SHOW_ALWAYS should be one of Y, N, not \"yes\"")]
+    [InlineData("USER_RESOURCE_TYPE: RESOURCE_TYPE; GLD|REWARD: REWARD_TYPE; ITEM; GLD; GDL", "tables/REWARD.csv(4): REWARD_TYPE should")]
+    [InlineData("QUEST_CONDITION: CONDITION_TYPE; SOLD; SELLED", "tables/QUEST_CONDITION.csv(3): CONDITION_TYPE should")]
     [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,viel",
         "tables/SETTING.csv(2): SETTING KEY[CHAT_MAX_LENGTH] can't be \"viel\"")]
     [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; TIERUP_STAT,ori*(TIER",
