@@ -6,6 +6,7 @@ namespace Larkfield.Tests.Guilds;
 
 /// <summary>Tests a human player's guild life among dolls: there must be guilds to join, and dolls must join the
 /// player's own guild.</summary>
+[Takes(seconds: 35)]
 public sealed class GuildDollTests : IDisposable
 {
     readonly SteppedTime time = new(new(2030, 5, 1, 3, 0, 0, TimeSpan.Zero));

@@ -7,6 +7,7 @@ namespace Larkfield.Tests.Levels;
 
 /// <summary>Renders each level through the field's camera to build/pictures/level-NAME.png. Uses the default graphics
 /// settings for software rendering. Check the pictures after changing a level.</summary>
+[Takes(seconds: 20)]
 public sealed class LevelPictureTests : EngineTest
 {
     const int Width = 640, Height = 360, Columns = 3;

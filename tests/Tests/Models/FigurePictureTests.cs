@@ -6,6 +6,7 @@ namespace Larkfield.Tests.Models;
 
 /// <summary>Renders the places and characters of content/models into build/pictures. Check these images after changing
 /// a model.</summary>
+[Takes(seconds: 35)]
 public sealed class FigurePictureTests : EngineTest
 {
     const int Row = 150, Poses = 9;

@@ -14,7 +14,7 @@ namespace Larkfield.Tests.Runner;
 /// it also saves the log and the results.</summary>
 static class SideBySide
 {
-    public const string WorkerOption = "--worker";
+    public const string WorkerOption = "--worker", QuickOption = "--quick";
     const string JobMark = "=== job ";
 
     // Test classes that took longer than this, in seconds, are split into several jobs.
@@ -40,11 +40,11 @@ static class SideBySide
     sealed record Case(string Class, string Method, string ID);
     sealed record Result(string Method, string Name, string Outcome, double Seconds, string Failure);
 
-    public static int RunAll(string[] names)
+    public static int RunAll(string[] names, bool isQuick = false)
     {
         var watch = Stopwatch.StartNew();
-        var jobs = Plan().Where(job => names.Length == 0 || names.Any(n => NameOf(job).Contains(n, StringComparison.OrdinalIgnoreCase)))
-            .ToArray();
+        var jobs = Plan(isQuick).Where(job => names.Length == 0
+            || names.Any(name => NameOf(job).Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();
         if (jobs.Length == 0)
         {
             Console.WriteLine("No test class has such a name.");
@@ -63,7 +63,7 @@ static class SideBySide
 
         var results = jobs.SelectMany(ReadResults).ToList();
         var failed = results.FindAll(result => result.Outcome == "Fail");
-        if (names.Length == 0)
+        if (names.Length == 0 && !isQuick)
             File.WriteAllLines(TimesFile, results.GroupBy(r => r.Method)
                 .Select(g => FormattableString.Invariant($"{g.Key}\t{g.Sum(r => r.Seconds):0.00}")));
         var passed = results.Count(result => result.Outcome == "Pass");
@@ -83,8 +83,9 @@ static class SideBySide
     static int MostWorkers => (int)Math.Clamp(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / MemoryForEach, 1,
         Environment.ProcessorCount + Waiting);
 
-    // Returns the jobs, slowest first. Each one is a line with the job's name and its arguments for xUnit.
-    static string[] Plan()
+    // Returns the jobs, slowest first. Each one is a line with the job's name and its arguments for xUnit. If `isQuick`, leaves
+    // out the tests that start the whole game, and those that are known to be slow.
+    static string[] Plan(bool isQuick)
     {
         var times = File.Exists(TimesFile)
             ? File.ReadLines(TimesFile).Select(line => line.Split('\t')).ToDictionary(f => f[0],
@@ -94,8 +95,10 @@ static class SideBySide
         foreach (var all in ListCases().GroupBy(test => test.Class))
         {
             var type = typeof(SideBySide).Assembly.GetType(all.Key)!;
-            var guess = type.GetCustomAttribute<TakesAttribute>()?.Seconds / all.Count()
-                ?? (type.IsAssignableTo(typeof(Startup.StartTest)) ? 5 : 0.1);
+            var (slow, startsGame) = (type.GetCustomAttribute<TakesAttribute>(), type.IsAssignableTo(typeof(Startup.StartTest)));
+            if (isQuick && (slow != null || startsGame))
+                continue;
+            var guess = slow?.Seconds / all.Count() ?? (startsGame ? 5 : 0.1);
             var methods = all.GroupBy(test => $"{test.Class}.{test.Method}").Select(cases => (Name: cases.Key,
                 Cases: cases.ToArray(), Seconds: times.GetValueOrDefault(cases.Key, guess * cases.Count()))).ToList();
             if (methods.Sum(method => method.Seconds) is var seconds and <= SlowJob)
@@ -220,8 +223,8 @@ static class SideBySide
     }
 }
 
-/// <summary>The approximate duration of a slow test class in seconds. Used to start the slowest classes first while no
-/// measured durations exist yet.</summary>
+/// <summary>Marks a slow test class with its approximate duration in seconds. `./test --quick` leaves it out. A full run starts
+/// the slowest classes first, even while no measured durations exist yet.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 sealed class TakesAttribute(double seconds) : Attribute
 {

@@ -5,6 +5,7 @@ using Larkfield.Tests.Startup;
 namespace Larkfield.Tests.Shops;
 
 /// <summary>Lets two players trade with each other, each in their own window of the game.</summary>
+[Takes(seconds: 10)]
 public sealed class MarketWindowTests : IDisposable
 {
     const string Root = "UI Root (Trade)/", Sale = Root + "Sale/", Sword = "새벽 부리";

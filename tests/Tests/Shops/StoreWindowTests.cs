@@ -4,6 +4,7 @@ namespace Larkfield.Tests.Shops;
 
 /// <summary>Tests that the player gets a paid purchase exactly once, even if the program is killed during the
 /// payment.</summary>
+[Takes(seconds: 15)]
 public sealed class StoreWindowTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-store-").FullName;

@@ -7,6 +7,7 @@ namespace Larkfield.Tests.Social;
 
 /// <summary>Tests two players in the same world, each in their own window. Screenshots are saved to build/pictures as
 /// window-….</summary>
+[Takes(seconds: 15)]
 public sealed class TwoWindowsTests : IDisposable
 {
     const string Letters = "안녕하세요솔바람달무리네";

@@ -7,6 +7,7 @@ namespace Larkfield.Tests.Startup;
 
 /// <summary>Tests how the program reacts to a faulty start: with invalid options, damaged files, or a data folder that
 /// is already in use.</summary>
+[Takes(seconds: 25)]
 public sealed class ProgramTests : IDisposable
 {
     readonly string data = Directory.CreateTempSubdirectory("larkfield-data-").FullName;
