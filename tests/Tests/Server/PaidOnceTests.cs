@@ -104,6 +104,21 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal([3, 2, 1], left);
     }
 
+    [Fact]
+    public void The_result_of_a_raid_names_also_its_prize()
+    {
+        const int raid = 25801, stage = 1103, powder = 10203;
+        var seq = Make("veteran", "rower", "나그네");
+        Server.Store.Use(tx => tx.GetPlayer(seq).GoOnline());
+        Call<RC.raid.direct_raid_res>(seq, raid);
+        Time.Advance(TimeSpan.FromSeconds(2));
+        Server.Store.Use(Matchmaker.Update);
+        Call<RC.raid.enter_raid_res>(seq);
+        Call<RC.user.enter_field_res>(seq, stage, 0);
+        Server.Store.Use(tx => BattleFacts.Apply(tx, new Fact(FactKind.Ended, seq, stage) { Result = new(true, 60, 1, 1, 1, 0) }));
+        Assert.Contains(Server.Store.Use(tx => tx.GetPlayer(seq).Get<StageReport>().Gains.ToList()), gain => gain.Idx == powder);
+    }
+
     [Theory, InlineData(false), InlineData(true)]
     public void Who_wasnt_in_the_raid_hasnt_won_it(bool isInAnother)
     {

@@ -12,17 +12,16 @@ sealed class RaidPrizes : WorldState
     public HashSet<long> Shared { get; } = [];
 
     [OnDeed]
-    static void Share(Player player, StageEnded ended)
+    static void Share(Player player, StageSettled settled)
     {
-        var tx = player.Tx;
-        if (!ended.Result.IsWon || tx.Tables.Find<Stage>(ended.StageIdx)?.STAGE_TYPE is not ("RAID" or "HERO_RAID")
-            || player.Match() is not { } match)
+        if (!settled.IsWon || settled.Stage.STAGE_TYPE is not ("RAID" or "HERO_RAID") || player.Match() is not { } match)
             return;
+        var tx = player.Tx;
         var isFirst = tx.Get<RaidPrizes>().Shared.Add(match.Seq);
         if (!isFirst)
             return;
         var party = match.Players.ToList();
-        foreach (var prize in DiceRolls.PrizesOf(tx, ended.StageIdx))
+        foreach (var prize in DiceRolls.PrizesOf(tx, settled.Stage.STAGE_IDX))
             if (party.Count > 1)
                 DiceRolls.Open(tx, party, prize);
             else
