@@ -10,21 +10,26 @@ static class Prologue
 
     static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
 
-    // Skips the prologue if it is turned off on this server, or if the new player already has a main hero.
+    // Begins the story. Skips the prologue if it is turned off on this server, or if the new player already has a main hero.
     [OnDeed]
-    static void LeaveOut(Player player, PlayerCreated deed)
+    static void BeginStory(Player player, PlayerCreated deed)
     {
-        if (!deed.ChoosesHero || !player.Tx.World.TellsPrologue)
+        if (deed.ChoosesHero && player.Tx.World.TellsPrologue)
+            player.Get<QuestLog>().OpenNextMain();
+        else
             player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // Marks the prologue as finished if the player has already begun a later quest.
+    // Begins the next main quest, because new content may have been added since the player finished the last one. Marks the
+    // prologue as finished if the player has already begun a later quest.
     [OnDeed]
-    static void LeaveOut(Player player, SignedIn deed)
+    static void CatchUp(Player player, SignedIn deed)
     {
         var log = player.Get<QuestLog>();
         if (log.Held.Keys.Concat(log.Rewarded).Any(quest => quest > QuestIdx))
             log.SkipTo(FirstQuestAfter, withRewards: false);
+        else
+            log.OpenNextMain();
     }
 
     // A starting state for tests and the option `--start`. "night:5" starts at the fifth step of the prologue,

@@ -5,14 +5,6 @@ namespace Larkfield.LocalWorld;
 
 static class QuestCalls
 {
-    [OnDeed]
-    static void BeginStory(Player player, PlayerCreated deed) => player.Get<QuestLog>().OpenNextMain();
-
-    // Starts the next main quest at sign-in, because new content may have been added since the player finished the last
-    // one.
-    [OnDeed]
-    static void CatchUp(Player player, SignedIn deed) => player.Get<QuestLog>().OpenNextMain();
-
     [Handler]
     static quest.get_user_quest_res List(Call call, bool isFirst)
     {
