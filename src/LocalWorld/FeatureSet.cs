@@ -34,9 +34,14 @@ sealed class FeatureSet
             .SelectMany(type => (DollRule[])type.GetField("Rules", Statics)!.GetValue(null)!)];
         listeners = [.. Marked<OnDeedAttribute>().Select(found => Listener(found.Method, typeof(Deed))),
             .. Marked<AnswersAttribute>().Select(found => Listener(found.Method, typeof(Question)))];
+        if (ListenerSeed is { } seed)
+            new Random(seed).Shuffle(listeners);
         upgrades = [.. Marked<UpgradeAttribute>().OrderBy(found => found.Mark.Version)
             .Select(found => (found.Mark.Version, found.Method.CreateDelegate<Action<Transaction>>()))];
     }
+
+    /// <summary>For tests: a seed to shuffle the listeners, because no feature may rely on their order.</summary>
+    internal static int? ListenerSeed { get; set; }
 
     public static FeatureSet With(Type[] extra) => extra.Length == 0 ? BuiltIn.Value : new(extra);
 

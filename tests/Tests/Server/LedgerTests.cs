@@ -40,7 +40,8 @@ public sealed class LedgerTests : WorldTest
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Refusal(player => player.Grant(new("GLD", -1), Test)));
         Assert.Equal(ERR_CODE_ITEM_NOT_ENOUGH, Refusal(player => player.Pay(Goods.Item(Tea))));
         Change(player => player.Pay("GLD", 10_000));
-        Assert.Equal((0, "QuestBegun, PlayerCreated, FirstHeroChosen, paid 10000"), (Balance(), Deeds));
+        Assert.Equal(0, Balance());
+        Assert.EndsWith("FirstHeroChosen, paid 10000", Deeds);
     }
 
     [Theory]

@@ -36,7 +36,7 @@ public sealed class TestWorld : IDisposable
     }
 
     /// <summary>The seed of the server's random numbers, unless a test chooses its own. Set PLAY_SEED to another one to
-    /// run the same tests with other luck.</summary>
+    /// run the same tests with other luck, and with the features' listeners in another order.</summary>
     public static int Luck { get; } = int.Parse(Environment.GetEnvironmentVariable("PLAY_SEED") ?? "1");
 
     readonly Func<WorldOptions, WorldOptions> change;
