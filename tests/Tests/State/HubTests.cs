@@ -255,6 +255,20 @@ public sealed class HubTests : GameTest
         Assert.Equal("Patch", World.ActiveScene.Name);
     }
 
+    // The message has closed the guild's news, which looks four times a second whether it may come again.
+    [Fact]
+    public void News_that_waits_stays_away_when_the_player_leaves()
+    {
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_TYPE = "LOBBY" };
+        GuildDataManager.Tell("길드원 강등", "길드원으로 강등되었습니다.");
+        Step();
+        MainDataManager.ReceivedPushMessage(new() { Type = "DUPLICATE_LOGIN" });
+        Step(30);
+        PopupManager.LastPopup()!.GetComponent<PopupConfirmHandler>()!.doOk();
+        Step(1, 0.3);   // so long that the news looks in the very frame in which the player leaves
+        Assert.Equal("Patch", World.ActiveScene.Name);
+    }
+
     [Fact]
     public void Work_from_other_threads_is_done_in_order_and_a_fault_stops_only_itself()
     {

@@ -120,10 +120,13 @@ public partial class PopupManager
         MainDataManager.instance.OrNull()?.StartRoutine(WhenGone(alert, Go));
     }
 
+    // Looks in the next frame for the first time. If the alert can't be shown, `action` may show it again, and would do so without
+    // end.
     static IEnumerator WhenGone(SceneObject? popup, Action action)
     {
-        while (popup.Alive())
+        do
             yield return null;
+        while (popup.Alive());
         action();
     }
 
