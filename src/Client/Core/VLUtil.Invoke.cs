@@ -49,6 +49,19 @@ public static partial class VLUtil
             pending.Routine?.Stop();
     }
 
+    /// <summary>Runs the action as soon as `isTime` is true. Looks at once, and then four times a second until the session
+    /// ends.</summary>
+    internal static void InvokeWhen(Func<bool> isTime, Action action)
+    {
+        const float lookEvery = 0.25f;
+        if (MainDataManager.instance.OrNull() is not { Enabled: true } hub)
+            return;
+        if (isTime())
+            action();
+        else
+            Invoke2(hub, () => InvokeWhen(isTime, action), lookEvery, "");
+    }
+
     /// <summary>A timed step of a sequence. `action` gets the progress from 0 to 1 in each frame, and returns false to
     /// stop the whole sequence.</summary>
     public readonly record struct D(float duration, Func<float, bool> action);

@@ -269,6 +269,19 @@ public sealed class HubTests : GameTest
         Assert.Equal("Patch", World.ActiveScene.Name);
     }
 
+    sealed class Talk : Component, IQuestDialogue;
+
+    // The message closes the talk for whose end the alert has waited.
+    [Fact]
+    public void No_alert_that_waits_covers_the_end_of_the_session()
+    {
+        PopupManager._showPopup(new SceneObject("Talk").AddComponent<Talk>().Object, "Talk");
+        Calm.OverScreens(() => PopupManager.showAlertPopup3("재화 보유 한도 초과", "더이상 획득할 수 없습니다.", ""));
+        MainDataManager.ReceivedPushMessage(new() { Type = "DUPLICATE_LOGIN" });
+        Step(30);
+        Assert.Equal("NetworkAlertPopup", Assert.Single(PopupManager.list).Name);
+    }
+
     [Fact]
     public void Work_from_other_threads_is_done_in_order_and_a_fault_stops_only_itself()
     {

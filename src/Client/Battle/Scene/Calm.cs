@@ -4,27 +4,14 @@ namespace Larkfield;
 /// or talk is on show. They would interrupt the fight, stop him by taking the keys, or lie below the scene.</summary>
 public static class Calm
 {
-    const float LookEvery = 0.25f;
-
     internal static bool IsNow => !KBattleScript.IsInFight && !KBattleScript.IsPlayerSteering && !NewQuestSceneManager.IsSceneShown;
 
     /// <summary>Runs the action as soon as no screen is open and it is calm.</summary>
-    public static void Then(Action open) => MainSceneItem.AddOnHomeEvent(() =>
-    {
-        if (!IsNow && MainDataManager.instance.Alive())
-            Wait(() => Then(open));
-        else
-            open();
-    });
+    public static void Then(Action open)
+        => MainSceneItem.AddOnHomeEvent(() => VLUtil.InvokeWhen(() => MainSceneItem.IsHome() && IsNow, open));
 
     /// <summary>Runs the action as soon as it is calm, even while a screen is open.</summary>
-    public static void OverScreens(Action open)
-    {
-        if (!IsNow && MainDataManager.instance.Alive())
-            Wait(() => OverScreens(open));
-        else
-            open();
-    }
+    public static void OverScreens(Action open) => VLUtil.InvokeWhen(() => IsNow, open);
 
     /// <summary>Runs the action as soon as the player has sent the message that he is writing, or after 10 seconds. Doesn't wait
     /// for an empty text field, which an open chat always has.</summary>
@@ -32,16 +19,6 @@ public static class Calm
     {
         const double longest = 10;
         var latest = Clock.RealTime + longest;
-        Look();
-
-        void Look()
-        {
-            if (InputField.Active is { HasText: true } && Clock.RealTime < latest && MainDataManager.instance.Alive())
-                Wait(Look);
-            else
-                then();
-        }
+        VLUtil.InvokeWhen(() => InputField.Active is not { HasText: true } || Clock.RealTime >= latest, then);
     }
-
-    static void Wait(Action again) => VLUtil.Invoke2(MainDataManager.instance!, again, LookEvery, "");
 }

@@ -35,7 +35,6 @@ public partial class GuildDataManager
     /// view, but not in a dungeon or match.</summary>
     internal static void Tell(string? title, string? text, Action? then = null, Func<bool>? isStillSo = null)
     {
-        const float lookEvery = 0.25f;
         Calm.OverScreens(() =>
         {
             if (isStillSo?.Invoke() != false)
@@ -46,15 +45,9 @@ public partial class GuildDataManager
         {
             then?.Invoke();
             if (!PopupConfirmHandler.Answered.Alive())
-                TellAgain();
-        }
-
-        void TellAgain()
-        {
-            if (AnnouncementTurn.IsFieldInView && MainDataManager.getQuestDataManager()?.IsInFreeStage == true)
-                Tell(title, text, null, isStillSo);
-            else if (MainDataManager.instance.Alive())
-                VLUtil.Invoke2(MainDataManager.instance, TellAgain, lookEvery, "");
+                VLUtil.InvokeWhen(
+                    () => AnnouncementTurn.IsFieldInView && MainDataManager.getQuestDataManager()?.IsInFreeStage == true,
+                    () => Tell(title, text, null, isStillSo));
         }
     }
 

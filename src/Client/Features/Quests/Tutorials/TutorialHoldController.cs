@@ -23,20 +23,9 @@ public class TutorialHoldController : Component
     /// field explains its buttons. So it also waits until no screen covers them and no other field is loading.</summary>
     internal static void AfterOthers(Action open)
     {
-        const float LookEvery = 0.25f;
         var needsField = MainSceneItem.IsHome();
-        Look();
-
-        void Look()
-        {
-            if (MustWait() && MainDataManager.instance.Alive())
-                VLUtil.Invoke2(MainDataManager.instance, Look, LookEvery, "");
-            else
-                open();
-        }
-
-        bool MustWait() => MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true }
-            || needsField && (!MainSceneItem.IsHome() || LoadingController.isLoadingStatus());
+        VLUtil.InvokeWhen(() => MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
+            && (!needsField || MainSceneItem.IsHome() && !LoadingController.isLoadingStatus()), open);
     }
 
     static void SetPlaying(bool isPlaying)

@@ -6,7 +6,6 @@ namespace Larkfield;
 public class TutorialPopupController : Component
 {
     public const string Popup = "TutorialConfirmPopup";
-    const float LookEvery = 0.25f;
 
     public Label? title_label;
 
@@ -27,16 +26,12 @@ public class TutorialPopupController : Component
 
     /// <summary>Asks the player whether to play a tutorial. Waits until he is in an open field, and neither fights nor
     /// walks by hand. Doesn't ask if he has done by then what the tutorial explains.</summary>
-    internal static void OfferInPeace(string title, string tutorial)
-    {
-        if (TutorialOffers.IsNeedless(tutorial))
-            return;
-        if (!MainDataManager.instance.Alive()
-            || AnnouncementTurn.IsFieldInView && Calm.IsNow && MainDataManager.areaNpcMgr?.IsIDStage() != true)
-            Offer(title, tutorial);
-        else
-            VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
-    }
+    internal static void OfferInPeace(string title, string tutorial) => VLUtil.InvokeWhen(
+        () => AnnouncementTurn.IsFieldInView && Calm.IsNow && MainDataManager.areaNpcMgr?.IsIDStage() != true, () =>
+        {
+            if (!TutorialOffers.IsNeedless(tutorial))
+                Offer(title, tutorial);
+        });
 
     /// <summary>Hides this popup during cut scenes, because one may begin before the player has answered its
     /// question.</summary>
@@ -73,11 +68,11 @@ public class TutorialPopupController : Component
 
     protected override void OnDestroyed()
     {
+        const float untilFieldChanges = 0.25f;
         if (!is_force_off)
             return;
         SendLog();
-        if (MainDataManager.instance.Alive() && !VLSceneManager.IsLeaving)
-            VLUtil.Invoke2(MainDataManager.instance, AskAgainInNextField, LookEvery, "");
+        VLUtil.Invoke2(MainDataManager.instance!, AskAgainInNextField, untilFieldChanges, "");
     }
 
     // Offers the tutorial again if its popup was closed only because the player moved to another field.
