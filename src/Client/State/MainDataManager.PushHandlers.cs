@@ -183,7 +183,7 @@ public partial class MainDataManager
     {
         if (m.Msg == "Y")
         {
-            GuildDataManager.Tell("길드 신청 수락", $"<{m.StringValue}>님이 초대에 응하였습니다.");
+            Calm.Tell("길드 신청 수락", $"<{m.StringValue}>님이 초대에 응하였습니다.");
             guildMgr!.loadGuildInfo(null, true);
         }
         guildMgr!.loadInvitedUserList(null);

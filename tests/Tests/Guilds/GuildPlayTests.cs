@@ -73,14 +73,15 @@ public sealed class GuildPlayTests : CompanyPlayTest
 
     // A found match or the result of a dungeon closes all windows before the change begins.
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void News_that_a_change_of_field_closes_comes_again(bool isClosedBefore)
+    [InlineData("GUILD_APPOINTED", false)]
+    [InlineData("GUILD_APPOINTED", true)]
+    [InlineData("GUILD_KICKED", false)]
+    public void News_that_a_change_of_field_closes_comes_again(string type, bool isClosedBefore)
     {
         const string news = "NormalAlertPopup/Body/";
         const int meadow = 1002;
         Enter("member");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Push(new("GUILD_APPOINTED") { IntValue = 1 }));
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Push(new(type) { IntValue = 1 }));
         PlayUntil(() => Shown(news + "Message") != null, "news", 5);
         if (isClosedBefore)
         {

@@ -260,7 +260,7 @@ public sealed class HubTests : GameTest
     public void News_that_waits_stays_away_when_the_player_leaves()
     {
         MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_TYPE = "LOBBY" };
-        GuildDataManager.Tell("길드원 강등", "길드원으로 강등되었습니다.");
+        Calm.Tell("길드원 강등", "길드원으로 강등되었습니다.");
         Step();
         MainDataManager.ReceivedPushMessage(new() { Type = "DUPLICATE_LOGIN" });
         Step(30);

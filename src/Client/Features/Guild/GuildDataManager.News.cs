@@ -30,29 +30,8 @@ public partial class GuildDataManager
             loadInvitedGuildList(null);
     }
 
-    /// <summary>Shows a message about the guild when it is calm, unless `isStillSo` returns false by then. Calls `then` when the
-    /// message has closed. If a change of field, a found match or a result has closed it, it comes again as soon as the field is in
-    /// view, but not in a dungeon or match.</summary>
-    internal static void Tell(string? title, string? text, Action? then = null, Func<bool>? isStillSo = null)
-    {
-        Calm.OverScreens(() =>
-        {
-            if (isStillSo?.Invoke() != false)
-                PopupManager.TellThen(title, text, End);
-        });
-
-        void End()
-        {
-            then?.Invoke();
-            if (!PopupConfirmHandler.Answered.Alive())
-                VLUtil.InvokeWhen(
-                    () => AnnouncementTurn.IsFieldInView && MainDataManager.getQuestDataManager()?.IsInFreeStage == true,
-                    () => Tell(title, text, null, isStillSo));
-        }
-    }
-
-    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => Tell(
-        L.T("길드 신청 수락"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_name), () =>
+    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => Calm.Tell(
+        L.T("길드 신청 수락"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_name), then: () =>
         {
             loadGuildInfo(null, true);
             clearUserReqGuildList();
@@ -63,7 +42,7 @@ public partial class GuildDataManager
         if (!ContentsOpened())
             return;
         loadRequestGuildList(null);
-        Deliver(() => Tell(L.T("길드 신청 거절"), rk.Texts.Fill("<{0}> 길드로부터 거절당했습니다.", guild_name)), IsDelegate);
+        Deliver(() => Calm.Tell(L.T("길드 신청 거절"), rk.Texts.Fill("<{0}> 길드로부터 거절당했습니다.", guild_name)), IsDelegate);
     }
 
     public void GuildKicked(string? guild_name, bool IsDelegatee)
@@ -92,8 +71,11 @@ public partial class GuildDataManager
                 }));
                 break;
             default:
-                Calm.OverScreens(() => PopupManager.showAlertPopup(
-                    L.T("길드 추방"), rk.Texts.Fill("<{0}>길드로부터 추방당하였습니다.", guild), isForce: true));
+                Calm.OverScreens(() =>
+                {
+                    PopupManager.close(isAll: true);   // The guild's may be among them.
+                    Calm.Tell(L.T("길드 추방"), rk.Texts.Fill("<{0}>길드로부터 추방당하였습니다.", guild));
+                });
                 break;
         }
     }
@@ -109,7 +91,7 @@ public partial class GuildDataManager
             var (title, text) = level == rk.Guild.Number("GUILD_STAFF_LEVEL_MANAGER", 2) ? ("길드 길드장 임명", "길드장으로 임명되었습니다.")
                 : level == rk.Guild.Number("GUILD_STAFF_LEVEL_SUB_MANAGER", 1) ? ("길드 부길드장 임명", "부길드장으로 임명되었습니다.")
                 : ("길드원 강등", "길드원으로 강등되었습니다.");
-            Tell(L.T(title), L.T(text), isStillSo: () => number == appointments);
+            Calm.Tell(L.T(title), L.T(text), isStillSo: () => number == appointments);
             onStaffChanged.Raise();
         }, true));
     }

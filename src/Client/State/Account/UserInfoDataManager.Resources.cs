@@ -107,8 +107,7 @@ public partial class UserInfoDataManager
     public void checkUserResourceMaxByList(List<rk.UserResource> overList)
     {
         if (NamesOver(overList) is { } names)
-            Calm.OverScreens(()
-                => PopupManager.showAlertPopup3(L.T(OverTitle), string.Format(L.T(OverMessage)!, names), L.T(OverHint + OverOnce)));
+            Calm.Tell(L.T(OverTitle), string.Format(L.T(OverMessage)!, names), L.T(OverHint + OverOnce));
     }
 
     /// <summary>Returns a text that names the resources that have reached their cap, and says that the player still

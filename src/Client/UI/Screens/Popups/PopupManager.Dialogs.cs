@@ -106,7 +106,7 @@ public partial class PopupManager
 
     /// <summary>Shows an alert and calls `then` exactly once afterwards: when the player answers, or when other code
     /// closes the alert.</summary>
-    public static void TellThen(string? title, string? msg, Action then, bool isForce = false)
+    public static void TellThen(string? title, string? msg, Action then, bool isForce = false, string? sub_msg = null)
     {
         var isDone = false;
         void Go()
@@ -116,7 +116,7 @@ public partial class PopupManager
             isDone = true;
             then();
         }
-        var alert = showAlertPopup(title, msg, Go, isForce);
+        var alert = sub_msg == null ? showAlertPopup(title, msg, Go, isForce) : showAlertPopup3(title, msg, sub_msg, Go, isForce);
         MainDataManager.instance.OrNull()?.StartRoutine(WhenGone(alert, Go));
     }
 
