@@ -92,7 +92,9 @@ public partial class ChatDataManager : DataManager
     /// the chat then keeps one line.</summary>
     public void AddMsgNoticeOnly(SessionMessage m)
     {
-        if (LastMsg is not { CHANNEL: "NT" } last || last.MESSAGE != m.StringValue2)
+        const double longest = 600;   // Later, it is news again.
+        if (Array.FindLast(message_list.ToArray(), line => line.CHANNEL == "NT") is not { } last || last.MESSAGE != m.StringValue2
+            || Clock.RealTime - last.ReceivedAt > longest)
             Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2, CHAT_EMOTICON_KEY = "" });
     }
 
