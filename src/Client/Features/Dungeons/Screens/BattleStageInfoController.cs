@@ -169,7 +169,7 @@ public class BattleStageInfoController : Component
                 return;
             NPCFactory.UpdateNpc();
             MainDataManager.pvpMgr?.BeginRvr();
-            PopupManager.showPopup($"RVR_Enter_Message_{camp}");
+            AnnouncementTurn.DropUnless(PopupManager.showPopup($"RVR_Enter_Message_{camp}"), () => field.IS_CURRENT_STAGE);
             if (rvrUnitMapper.Alive() && MainDataManager.unitMgr?.MAIN_UNIT is { } hero)
                 rvrUnitMapper.setData(hero);
             VLUtil.Invoke2(this, () => Place?.RVRLevelCorrectCheck(), ResultTime, "");
