@@ -119,7 +119,7 @@ public class RankTimeController : Component
     void Tell(string title, string text)
     {
         if (this.Alive() && Object.ActiveInHierarchy)
-            PopupManager.showAlertPopup(L.T(title), L.T(text), loadNewRankData);
+            PopupManager.TellThen(L.T(title), L.T(text), loadNewRankData);
     }
 
     public void loadNewRankData() => RankLoadController.Load(rank_type);
