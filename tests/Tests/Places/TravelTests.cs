@@ -228,6 +228,25 @@ public sealed class TravelTests : PlayTest
         Assert.False(KBattleScript.s_instance!.IsLed);
     }
 
+    // The world has admitted him to the field, but his hero only appears there when he has loaded it.
+    [Fact]
+    public void Who_follows_a_companion_asks_now_and_then_where_he_stays()
+    {
+        Enter("meadow");
+        var friend = Outside.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx =>
+        {
+            tx.GetPlayer(friend).GoOnline();
+            tx.GetPlayer(friend).Admit(Meadow, tx.GetPlayer(UserSeq).Channel);
+            Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)), tx.GetPlayer(friend));
+        });
+        var questions = 0;
+        Switches.OnCall = call => questions += call == "party.follow_user" ? 1 : 0;
+        MainDataManager.partyMgr!.followUser(friend, is_reached: false, null);
+        Play(5);
+        Assert.InRange(questions, 3, 6);
+    }
+
     [Fact]
     public void Who_follows_a_companion_too_early_reads_what_opens_his_stage()
     {

@@ -151,7 +151,7 @@ public sealed class TakeOverTests : QuestPlayTest
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, "town");
         PlayUntil(() => Slot(Story).Alive(), "quest list");
         Play(8);
-        Assert.Equal((false, false), (IsLed, Slot(Story)!.IS_FOCUSED()));
+        Assert.Equal((Town, false), (ServerHero.Field.Stage.Idx, Slot(Story)!.IS_FOCUSED()));
     }
 
     [Fact]

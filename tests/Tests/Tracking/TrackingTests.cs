@@ -209,7 +209,7 @@ public sealed class TrackingTests : PlayTest
         field.Leave(other);
         Play(1);
         TraceUtil.BeginTracePlayer(Town, UserSeq + 1, 0, told.Add);
-        Play(0.5);
+        PlayUntil(() => told.Count > 1, "answer", 2);
         Assert.Equal([true, false], told);
     }
 

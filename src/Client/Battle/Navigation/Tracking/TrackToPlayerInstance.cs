@@ -11,10 +11,14 @@ public class TrackToPlayerInstance(
     // When the player whom the hero follows has moved this far, in metres, the hero's path is calculated again.
     const float Moved = 5;
 
+    // Seconds until the hero asks again where the player is, who may still be loading the field.
+    const double Patience = 1;
+
     Action<bool>? onDone = onDone;
     ZUnitObject? target;
     int approach;
     Vector3 lastTargetPosition;
+    double looksUntil;
 
     public override ITrackInstance? BeginTrack()
     {
@@ -22,6 +26,7 @@ public class TrackToPlayerInstance(
             return Finish(ref onDone, false);
         TurnAutoBattleOff();
         target = script.getApproachMinDis2(targetSeq, out approach);
+        looksUntil = Clock.RealTime + Patience;
         trackId = 0;
         return this;
     }
@@ -33,13 +38,13 @@ public class TrackToPlayerInstance(
         if (script.isFlying || IsFighting(current))
             return this;
         // A portal leads the hero into another channel if his own is full there. He can't find the player in it.
-        if (target == null || MainDataManager.getUserInfoDataManager()?.getCurrentChannel() != chNum)
+        if (MainDataManager.getUserInfoDataManager()?.getCurrentChannel() != chNum)
             return RestartFollow();
         if (!IsTimeToLook())
             return this;
         target = script.getApproachMinDis2(targetSeq, out approach);
         if (target == null)
-            return RestartFollow();
+            return Clock.RealTime < looksUntil ? this : RestartFollow();
         if (float.IsNaN(KBattleScript.FindWalkLengthToObject(current.displayPosition, target)))
             return this;
         MountOnce(current);
