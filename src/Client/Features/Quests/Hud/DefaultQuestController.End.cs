@@ -87,20 +87,14 @@ public partial class DefaultQuestController
 
     void SharedResultScene() => ShowResult(EndQuest);
 
-    // Whether the result waits for the end of another quest's scene. The reward's window comes after it, because it would hide it.
-    bool isResultDue;
-
     void ShowResult(Action then)
     {
         if (!this.Alive())
-        {
             WaitWithReward(main_quest!.QUEST_IDX, isOutside: true);   // The hero has left the field before the server's answer.
-            return;
-        }
-        // The result would end the movie or talk of another quest, which the player would never see again.
-        isResultDue = main_quest!.QUEST is { RESULT_DP_TYPE: > 0 } && NewQuestSceneManager.IsSceneShown;
-        if (isResultDue)
-            VLUtil.Invoke2(MainDataManager.instance!, () => ShowResult(then), 0, "");   // ahead of the news that follows the scene
+        else if (main_quest!.QUEST is { RESULT_DP_TYPE: > 0 } && NewQuestSceneManager.IsSceneShown)
+            // The result would end the movie or talk of another quest, which the player would never see again. It looks in each
+            // frame, to come ahead of the news that follows the scene.
+            VLUtil.Invoke2(MainDataManager.instance!, () => ShowResult(then), 0, "");
         else
             NewQuestSceneManager.SetQuestResultScene(main_quest, then);
     }
@@ -161,10 +155,9 @@ public partial class DefaultQuestController
             }
             if (main_quest!.QUEST_STATUS != "DONE" || IsRewardOffered(main_quest.QUEST_IDX))
                 return;
-            var mustWait = IsPlayerElsewhere || isResultDue;
-            if (mustWait)
+            if (IsPlayerElsewhere)
                 opensAt = Clock.GameTime + LongestFight;
-            if (mustWait || (KBattleScript.IsInFight ? Clock.GameTime < opensAt : AnnouncementTurn.IsResultUnread))
+            if (IsPlayerElsewhere || (KBattleScript.IsInFight ? Clock.GameTime < opensAt : AnnouncementTurn.IsResultUnread))
             {
                 if (KBattleScript.IsInFight && !TraceUtil.IsUnderWay)
                     TraceUtil.FightBack(() => isLeft = true);
@@ -202,7 +195,7 @@ public partial class DefaultQuestController
             return;   // The player has opened the window himself. It mustn't open again when he closes it.
         var slot = Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest);
         if (TraceUtil.IsUnderWay || !Calm.IsNow || IsPlayerElsewhere || IsHeroDead || isOutside && !Quests.IsInFreeStage
-            || slot is { isResultDue: true } || AnnouncementTurn.IsResultUnread)
+            || AnnouncementTurn.IsResultUnread)
             WaitWithReward(quest, isOutside);
         else if (slot is { main_quest.QUEST_STATUS: "DONE" })
             slot.ShowQuestInfoPopup();
