@@ -574,19 +574,20 @@ public sealed class QuestListTests : QuestPlayTest
         }
     }
 
-    // The errand's result would otherwise close the talk, which then counts as read.
-    [Fact]
-    public void An_errand_that_ends_during_a_talk_waits_with_its_result()
+    // The result would otherwise close the talk, which then counts as read, or lie below the reward.
+    [Theory]
+    [InlineData(1, 3)]   // An errand ends during the talk.
+    [InlineData(4, 0)]   // The talk itself ends the quest, which has led the hero to it.
+    public void A_result_comes_after_a_talk_and_before_the_reward(int step, int flowers)
     {
-        const int Errand = 20503, Flower = 2020, Wood = 1003, Wanted = 3;
+        const int Quest = 1007, Errand = 20503, Flower = 2020, Wood = 1003;
         static bool IsTalking() => World.FindComponents<QuestDialogueController>().Any();
-        Enter("quest:1007:1");
+        Enter($"quest:{Quest}:{step}");
         Give(Errand, "RANDOM");
-        ClickSlot(1007);
+        ClickSlot(Quest);
         PlayUntil(IsTalking, "talk", 60);
-        for (var i = 0; i < Wanted; i++)
+        for (var i = 0; i < flowers; i++)
             Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Gathered(Flower, Wood)));
-        PlayUntil(() => Saved(Errand).Status == QuestLog.Done, "end of the errand", 5);
         Play(3);
         Assert.True(IsTalking());
         PressBack();

@@ -143,7 +143,7 @@ public partial class DefaultQuestController
     void FightOnForReward()
     {
         var (isOutside, opensAt, isLeft) = (Quests.IsInFreeStage, Clock.GameTime + LongestFight, false);
-        Look();
+        VLUtil.Invoke2(MainDataManager.instance!, Look, 0, "");   // By then, the quest's result stands in the line of announcements.
 
         void Look()
         {
@@ -157,7 +157,8 @@ public partial class DefaultQuestController
                 return;
             if (IsPlayerElsewhere)
                 opensAt = Clock.GameTime + LongestFight;
-            if (IsPlayerElsewhere || (KBattleScript.IsInFight ? Clock.GameTime < opensAt : AnnouncementTurn.IsResultUnread))
+            if (IsPlayerElsewhere || (KBattleScript.IsInFight ? Clock.GameTime < opensAt
+                : AnnouncementTurn.IsResultUnread || KBattleScript.IsPlayerSteering))
             {
                 if (KBattleScript.IsInFight && !TraceUtil.IsUnderWay)
                     TraceUtil.FightBack(() => isLeft = true);
