@@ -283,16 +283,17 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.Equal(PlayerAutoMode.MANUAL, XUIBattleSettingAutoAttack.curMode);
     }
 
+    void GoTo(int stage)
+    {
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
+    }
+
     // The dungeon's own quest is selected when the hero enters, and begins again when its slot is complete.
     [Fact]
     public void Whom_a_dungeon_has_led_does_not_go_on_fighting_by_himself_in_the_next_field()
     {
         const int Mill = 1101, OwnQuest = 25151, Meadow = 1002;
-        void GoTo(int stage)
-        {
-            Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
-            PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
-        }
         Enter("quest:1005:4");
         GoTo(Mill);
         Give(OwnQuest, "STAGE");
@@ -423,6 +424,23 @@ public sealed class QuestListTests : QuestPlayTest
                 foe.Lose(foe.Hp, ServerHero);
             return Shown("QuestInfo/Window/Done/Take") != null;
         }, "reward", 15);
+    }
+
+    // Such an errand is done as soon as he is there.
+    [Fact]
+    public void The_reward_of_an_errand_that_sends_the_hero_to_a_battle_waits_for_its_end()
+    {
+        const int Errand = 20412, Siege = 1402, Town = 1001;
+        Enter("bid-day");
+        GoTo(Siege);
+        Give(Errand, "SUB");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Admitted(Siege)));
+        PlayUntil(() => Saved(Errand).Status == QuestLog.Done, "end of the errand", 10);
+        Play(8);
+        Assert.Null(Shown("QuestInfo"));
+        GoTo(Town);
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 15);
+
     }
 
     [Fact]

@@ -56,9 +56,9 @@ public abstract class StoryPlayTest : QuestPlayTest
             Fight();
             return true;
         }
-        if (Shown("UI_Raid") != null && Saved(quest).Status == QuestLog.Done)
+        if ((Shown("UI_Raid") != null || Shown("UI_PVP2") != null) && Saved(quest).Status == QuestLog.Done)
         {
-            PressBack();   // Leave the screen that has opened after the won match.
+            PressBack();   // Leave the screen that has opened after the match.
             return true;
         }
         // Stay on a screen for a while, because it may still be loading or waiting for a match.

@@ -90,7 +90,7 @@ public partial class DefaultQuestController
     void ShowResult(Action then)
     {
         if (!this.Alive())
-            WaitWithReward(main_quest!.QUEST_IDX, isOutside: true);   // The hero has left the field before the server's answer.
+            WaitWithReward(main_quest!.QUEST_IDX);   // The hero has left the field before the server's answer.
         else if (main_quest!.QUEST is { RESULT_DP_TYPE: > 0 } && NewQuestSceneManager.IsSceneShown)
             // The result would end the movie or talk of another quest, which the player would never see again. It looks in each
             // frame, to come ahead of the news that follows the scene.
@@ -142,7 +142,7 @@ public partial class DefaultQuestController
     // so he also strikes back while the window waits for them.
     void FightOnForReward()
     {
-        var (isOutside, opensAt, isLeft) = (Quests.IsInFreeStage, Clock.GameTime + LongestFight, false);
+        var (opensAt, isLeft) = (Clock.GameTime + LongestFight, false);
         VLUtil.Invoke2(MainDataManager.instance!, Look, 0, "");   // By then, the quest's result stands in the line of announcements.
 
         void Look()
@@ -150,7 +150,7 @@ public partial class DefaultQuestController
             // The hero may be in another field by now, and the player may fight by hand or have sent him elsewhere.
             if (!this.Alive() || isLeft || IsHeroDead || TraceUtil.IsUnderWay && Battle is not { currentTracking: TrackToAttackers })
             {
-                WaitWithReward(main_quest!.QUEST_IDX, isOutside);
+                WaitWithReward(main_quest!.QUEST_IDX);
                 return;
             }
             if (main_quest!.QUEST_STATUS != "DONE" || IsRewardOffered(main_quest.QUEST_IDX))
@@ -186,18 +186,15 @@ public partial class DefaultQuestController
 
     /// <summary>Offers the quest's reward when the hero has arrived and the player does nothing else, so that its window neither
     /// stops nor closes anything. The hero may then be in another field, where the quest has a new slot.</summary>
-    internal static void WaitWithReward(int quest) => WaitWithReward(quest, Quests.IsInFreeStage);
-
-    // `isOutside` tells whether to wait until the hero is outside dungeons and matches. Only their own quests give their
-    // reward there.
-    static void WaitWithReward(int quest, bool isOutside) => VLUtil.Invoke2(MainDataManager.instance!, () =>
+    internal static void WaitWithReward(int quest) => VLUtil.Invoke2(MainDataManager.instance!, () =>
     {
         if (IsRewardOffered(quest))
             return;   // The player has opened the window himself. It mustn't open again when he closes it.
         var slot = Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest);
-        if (TraceUtil.IsUnderWay || !Calm.IsNow || IsPlayerElsewhere || IsHeroDead || isOutside && !Quests.IsInFreeStage
-            || AnnouncementTurn.IsResultUnread)
-            WaitWithReward(quest, isOutside);
+        // In a dungeon or match, only the quests whose goal it is give their reward.
+        var mustLeave = !Quests.IsInFreeStage && slot is not ({ LeadsOutOfFight: false } or { main_quest.QUEST_TYPE: "STAGE" });
+        if (mustLeave || TraceUtil.IsUnderWay || !Calm.IsNow || IsPlayerElsewhere || IsHeroDead || AnnouncementTurn.IsResultUnread)
+            WaitWithReward(quest);
         else if (slot is { main_quest.QUEST_STATUS: "DONE" })
             slot.ShowQuestInfoPopup();
     }, LookEvery, "");
