@@ -372,6 +372,24 @@ public sealed class TakeOverTests : QuestPlayTest
         PlayUntil(() => IsLed, "way on", 2);
     }
 
+    // The story also tells its texts there, and leads out again.
+    [Fact]
+    public void Who_walks_in_the_guild_s_town_while_the_hero_waits_for_his_reader_is_not_led_out()
+    {
+        const int Quest = 1010, Next = 4, GuildTown = 1401;
+        Enter("member");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(GuildTown)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == GuildTown && Slot(Quest).Alive(), "guild's town");
+        QuestList.SetFocus(Slot(Quest)!.main_quest);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().SkipSteps(Quest, Next));
+        MainDataManager.questMgr!.loadUserQuest(null, false, true);
+        PlayUntil(() => Slot(Quest) is { IsAboutToBegin: true, main_quest.QUEST_ORDER: Next } && AnnouncementTurn.IsFieldInView, "text");
+        Play(1.5);
+        Hold(Key.S, 0.3);
+        PlayUntil(() => !Slot(Quest)!.IsAboutToBegin, "end of the text", 20);
+        Assert.Equal((false, true), (IsLed, Slot(Quest)!.IsOffered));
+    }
+
     [Fact]
     public void Who_walks_up_to_somebody_else_while_the_hero_waits_is_not_led_off_after_that_talk()
     {

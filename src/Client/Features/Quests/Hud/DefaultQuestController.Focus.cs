@@ -35,7 +35,7 @@ public partial class DefaultQuestController
     bool HasSteeredMeanwhile => !chase_mode && IsInOpenField && KBattleScript.HasSteeredInWait(waitsSince);
 
     // Not true in dungeons, on an escort and in the prologue, where everybody steers at times.
-    internal static bool IsInOpenField => MainDataManager.areaNpcMgr?.IsIDStage() == false;
+    internal static bool IsInOpenField => CurrentStage is { FIELD_TYPE: not "ID" } or { STAGE_TYPE: "GUILD_TOWN" };
 
     // Whether the player has steered the hero or used a skill while the step waited.
     bool IsPlayerBusy => KBattleScript.s_lastCommandTime > waitsSince;
