@@ -410,6 +410,7 @@ public sealed class TakeOverTests : QuestPlayTest
     [Theory]
     [InlineData(1001, 6)]   // the forge
     [InlineData(1003, 4)]   // the bag
+    [InlineData(1002, 6)]   // the page of somebody to whom the hero walks first
     public void Who_closes_a_step_s_screen_without_having_done_it_is_shown_the_way_back(int quest, int step)
     {
         Enter($"quest:{quest}:{step}");

@@ -88,6 +88,8 @@ public partial class DefaultQuestController
                 PopupManager.showNpcPopup(npc, true, main_quest!.QUEST_IDX);
             if (focus_off)
                 Quests.CancelQuest(false);
+            else if (IsDoneOnAScreen && (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered))   // Not if a mount flies off with him.
+                VLUtil.Invoke2(this, OfferAfterScreen, LookEvery, "");
         }
         else
             Quests.CancelQuest(false);
