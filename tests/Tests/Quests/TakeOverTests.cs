@@ -426,6 +426,23 @@ public sealed class TakeOverTests : QuestPlayTest
     }
 
     [Fact]
+    public void Who_closes_the_page_of_a_dungeon_while_he_seeks_companions_is_not_called_back()
+    {
+        const int Company = 1005;
+        Enter($"quest:{Company}:4");
+        ClickSlot(Company);
+        PlayUntil(() => Shown("UI_Raid") != null, "page");
+        Play(1);
+        Click("UI_Raid/UI Root (Raid)/DungeonNormal/Ask/Idle/Match");
+        PlayUntil(() => MainDataManager.matchMgr!.getWaitings().Count > 0, "wait", 5);
+        PressBack();
+        Play(4);
+        Assert.False(Slot(Company)!.IsOffered);
+        World.FindComponent<WaitingSignController>()!.Cancel();
+        PlayUntil(() => Slot(Company)!.IsOffered, "offer", 5);
+    }
+
+    [Fact]
     public void Who_goes_on_striking_at_attackers_is_led_home_by_one_click()
     {
         Enter("quest:1001:3");

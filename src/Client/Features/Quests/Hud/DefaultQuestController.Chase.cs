@@ -250,7 +250,8 @@ public partial class DefaultQuestController
     {
         if (!IS_FOCUSED() || !IsDoneOnAScreen || IsAboutToBegin)
             return;
-        if (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered)
+        // Who seeks a match there may close it meanwhile.
+        if (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered || MainDataManager.matchMgr?.getWaitings().Count > 0)
             VLUtil.Invoke2(this, OfferAfterScreen, LookEvery, "");
         else if (quest_info is { IS_QUEST_DONE: false })
             Offer();
