@@ -259,6 +259,19 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.False(IsLed);
     }
 
+    // After some seconds, a click is no longer meant to send him on.
+    [Fact]
+    public void Who_stops_by_a_click_on_the_line_what_leads_on_after_a_reward_is_not_asked_to_click_it_again()
+    {
+        const int last = 6, next = 1002;
+        Enter($"quest:{Story}:{last}");
+        PlayStory(Story, 0);
+        PlayUntil(() => IsLed && Slot(next)!.IS_FOCUSED(), "lead to the next quest");
+        Play(4);
+        ClickSlot(next);
+        Assert.Equal((false, false), (IsLed, Slot(next)!.IsOffered));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -88,6 +88,7 @@ public partial class DefaultQuestController
         TraceUtil.Toggle(IsLeading, Select, () =>
         {
             Battle.OrNull()?.TakeOver();
+            isOffered = false;   // The player has just used this slot.
             ReleaseSelect();
         });
     }
