@@ -461,6 +461,18 @@ public sealed class QuestListTests : QuestPlayTest
         Assert.True(Slot(1007)!.IsOffered);
     }
 
+    [Fact]
+    public void A_newcomer_whose_errand_waits_for_a_click_sees_one_hand()
+    {
+        const int Errand = 2001;
+        Enter("quest:1002:1");
+        Accept(Errand);
+        Slot(Errand)!.WaitForTap();
+        Play(4);
+        Picture("one-hand");
+        Assert.Equal((true, true, false), (Slot(Errand)!.IsOffered, Shown("Touch/Hand") != null, Shown("Offer/Hand") != null));
+    }
+
     // The list shows only its first slots, so the errand would otherwise be out of sight.
     [Fact]
     public void A_new_errand_stands_right_below_the_story()

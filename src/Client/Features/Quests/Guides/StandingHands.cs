@@ -29,10 +29,10 @@ public class FightHand : StandingHand
 }
 
 /// <summary>Points at a quest that waits for a tap to lead the hero on. In the prologue it points at each, because new players
-/// don't know yet what a tap does. At the quests for beginners, `TouchGuideController` does so.</summary>
+/// don't know yet what a tap does. While a quest for beginners is open, only the hand of its `TouchGuideController` is shown.</summary>
 public class QuestHand : StandingHand
 {
     protected override bool IsWanted => base.IsWanted
-        && GetComponentAbove<DefaultQuestController>() is { quest_info.GUIDE_YN: not "Y" } slot
+        && GetComponentAbove<NewQuestManager>() is { GuidesBeginner: false } && GetComponentAbove<DefaultQuestController>() is { } slot
         && (slot.IsOffered || !slot.IS_FOCUSED() && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true);
 }

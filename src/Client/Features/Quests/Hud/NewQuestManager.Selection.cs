@@ -51,6 +51,9 @@ public partial class NewQuestManager
             slot.Offer();
     }
 
+    /// <summary>Whether a quest for beginners is open. A hand points at it as long as no quest is followed.</summary>
+    internal bool GuidesBeginner => Slots.Exists(slot => slot.quest_info?.GUIDE_YN == "Y");
+
     void CancelOtherSlot()
     {
         Guide<FieldBossController>(FieldBoss).OrNull()?.StopHunt();
