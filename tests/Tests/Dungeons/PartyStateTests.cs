@@ -75,6 +75,16 @@ public sealed class PartyStateTests : GameTest
     }
 
     [Fact]
+    public void Who_accepts_but_cant_come_hasnt_declined()
+    {
+        Invite("11", "달래");
+        Step(10);
+        Click("TimerConfirmPopup2/Body/Window/Ok");
+        Server.Answer("party.join_party", "\"_0\":false");
+        Assert.Equal("party.refuse_party 11 1", Server.Calls[^1]);
+    }
+
+    [Fact]
     public void Two_who_have_invited_each_other_need_only_one_answer()
     {
         Invite("11", "달래");

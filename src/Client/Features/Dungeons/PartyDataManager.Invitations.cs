@@ -169,8 +169,8 @@ public partial class PartyDataManager
         }, failed: TellFriend));
 
         // The player may have joined another party meanwhile, or entered a dungeon. He reads why he can't come, and the friend
-        // who has invited him would go on waiting.
-        void TellFriend() => refuseParty(party_id, RefuseType.NORMAL);
+        // who has invited him would go on waiting. He hasn't declined, so he can soon be invited again.
+        void TellFriend() => refuseParty(party_id, RefuseType.NONRESPONSE);
     }
 
     public void refuseParty(string? party_id, RefuseType refuseType)
