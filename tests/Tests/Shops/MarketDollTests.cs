@@ -68,15 +68,20 @@ public sealed class MarketDollTests : IDisposable
         Assert.Equal(cheap, Assert.Single(world.Server.Call<trade.my_trade_history_list_res>(userSeq, 1, "").trade_list!).TRADE_SEQ);
     }
 
-    // It may be meant for a friend.
-    [Fact]
-    public void In_a_shared_world_they_leave_a_bargain_to_people_for_a_day()
+    // It may be meant for a friend, such as the world's owner, who next plays alone.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void In_a_shared_world_they_leave_a_bargain_to_people_for_a_day(bool staysShared)
     {
         isShared = true;
         world.Restart();
-        using var again = new BareClient(world.Server).Open().SignIn(userSeq);
+        using var seller = new BareClient(world.Server).Open().SignIn(userSeq);
         Pass(90);
         Offer(13101, 390);
+        isShared = staysShared;
+        world.Restart();
+        using var again = new BareClient(world.Server).Open().SignIn(userSeq);
         Pass(120);
         Assert.Single(world.Server.Call<trade.my_trade_list_res>(userSeq, 1).trade_list!);
         time.Advance(TimeSpan.FromDays(1));

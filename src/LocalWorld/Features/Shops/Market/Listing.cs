@@ -31,6 +31,9 @@ sealed class Listing : Entity
     public Parcel Parcel { get; init; } = new();
     public long ListedAt { get; init; }
 
+    /// <summary>Whether the world was shared when the item was listed, so that it may be meant for a friend.</summary>
+    public bool WasShared { get; init; }
+
     /// <summary>When the item was sold, in Unix seconds; 0 while it is on sale.</summary>
     public long SoldAt { get; set; }
     public long Buyer { get; set; }

@@ -34,7 +34,7 @@ static class Market
         {
             Seller = player.UserSeq, SellerName = player.Name, ItemIdx = row.ITEM_IDX, Tab = row.TAB_TYPE, Grade = row.GRADE,
             PriceOne = priceOne, Currency = row.TRADE_COST_TYPE!, ListedAt = tx.Now, Parcel = bag.Pack(item, count),
-            Commission = Math.Min((long)count * priceOne * percent / 100, (long)count * priceOne),
+            Commission = Math.Min((long)count * priceOne * percent / 100, (long)count * priceOne), WasShared = tx.World.IsShared,
         });
         tx.Get<Stock>().Add(row.ITEM_IDX, 1);
         player.Did(new Offered(row.ITEM_IDX, count));

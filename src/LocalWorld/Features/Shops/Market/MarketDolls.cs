@@ -13,7 +13,8 @@ static class MarketDolls
     // crystals, dolls double their price with each grade above `CheapGrade`, and don't sell the best ones.
     const int CheapGrade = 2, HighestGrade = 4;
     // Dolls leave a new listing to real players for `PatienceSeconds`, and in a shared world for `SharedPatienceSeconds`,
-    // because there it may be meant for a friend. They are given the money for any item that costs up to `HighestPrice`.
+    // because there it may be meant for a friend, also if he is the world's owner and next plays alone. They are given the
+    // money for any item that costs up to `HighestPrice`.
     const long PatienceSeconds = 30, SharedPatienceSeconds = 24 * 3600, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");
@@ -71,9 +72,11 @@ static class MarketDolls
         var bargain = doll.Use(player =>
         {
             var tx = player.Tx;
-            var listedBefore = tx.Now - (tx.World.IsShared ? SharedPatienceSeconds : PatienceSeconds);
+            var sharedBefore = tx.Now - SharedPatienceSeconds;
+            var listedBefore = tx.World.IsShared ? sharedBefore : tx.Now - PatienceSeconds;
             var found = tx.All<Listing>().Where(listing => listing.SoldAt == 0 && listing.ListedAt <= listedBefore)
                 .OrderByDescending(listing => listing.ListedAt).Page(0, Seen).Find(listing => tx.Find<Doll>(listing.Seller) == null
+                    && (!listing.WasShared || listing.ListedAt <= sharedBefore)
                     && listing.Price <= HighestPrice && tx.Tables.Find<rk.Item>(listing.ItemIdx) is { } ware
                     && (long)listing.PriceOne * 100 <= (long)ware.SELL_COST_VALUE * BargainInPercent);
             if (found != null && player.Balance(found.Currency) < found.Price)
