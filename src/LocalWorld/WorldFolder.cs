@@ -1,3 +1,6 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
 namespace Larkfield.LocalWorld;
 
 /// <summary>Finds the world in the folder that `--data` names. The game keeps its world in the folder `world` there, but
@@ -19,10 +22,31 @@ public static class WorldFolder
             ? outer : data;
     }
 
-    /// <summary>Returns the data folder with which the owner of a world plays in it, or null if he has used another one until
-    /// now. Call it before a new world begins.</summary>
-    internal static string? OfOwner(string world)
-        => OfPlayer(world) is var data && (HasAccount(data) || !HasWorld(world)) ? data : null;
+    /// <summary>Returns the data folder with which the owner of a world plays in it, or null if that is the `usual` one. If he
+    /// has a player there with the account of each, the older one counts: he got the other by trying the wrong folder.</summary>
+    internal static string? OfOwner(Transaction tx, string world, string usual)
+    {
+        var data = OfPlayer(world);
+        var (own, other) = (FirstPlayer(data), FirstPlayer(usual));
+        var isNew = tx.All<Player>().Count() == tx.All<Doll>().Count();
+        return isNew || own < other ? data : null;
+
+        long FirstPlayer(string folder)
+            => Player.OfAccount(tx, ReadAccount(folder)).Select(player => player.UserSeq).DefaultIfEmpty(long.MaxValue).Min();
+    }
+
+    // Returns the name of the account in a data folder, or an empty text.
+    static string ReadAccount(string data)
+    {
+        try
+        {
+            return (string?)JsonNode.Parse(File.ReadAllText(Path.Combine(data, "publisher", "publisher.json")))?["playerId"] ?? "";
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or JsonException or InvalidOperationException)
+        {
+            return "";
+        }
+    }
 
     /// <summary>Returns the folder of another world inside that of a world, or null.</summary>
     internal static string? FindInside(string world) => HasWorld(Inner(world)) ? Inner(world) : null;

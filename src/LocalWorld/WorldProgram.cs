@@ -29,7 +29,7 @@ public static class WorldProgram
           nohup ./play --world-only [options] >world.log &
         """;
 
-    static readonly string usualFolder = WorldFolder.OfGame(UserFolder.Of("Larkfield"));
+    static readonly string usualData = UserFolder.Of("Larkfield"), usualFolder = WorldFolder.OfGame(usualData);
 
     public static int Run(string[] args)
     {
@@ -63,10 +63,12 @@ public static class WorldProgram
     }
 
     // Prints how to play in this world. If other machines can connect, also prints what friends need.
-    static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate, string? ownersData)
+    static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate)
     {
-        var data = ownersData == null ? "" : $" --data \"{ownersData}\"";
-        Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"{data}");
+        var data = options.DataFolder == usualFolder ? null
+            : world.Store.Use(tx => WorldFolder.OfOwner(tx, options.DataFolder, usualData));
+        Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\""
+            + (data == null ? "" : $" --data \"{data}\""));
         if (WorldFolder.FindInside(options.DataFolder) is { } other)
             Console.Error.WriteLine($"Another world lies in {other}. This opens it: --data \"{other}\"");
         if (!options.ListensEverywhere)
@@ -122,7 +124,6 @@ public static class WorldProgram
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
         using var hangup = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndAtOnce);
-        var ownersData = options.DataFolder == usualFolder ? null : WorldFolder.OfOwner(options.DataFolder);
         using var world = new LocalWorldServer(options);
         var certificate = Path.GetFullPath(world.CertificateFile);
         Console.WriteLine(JsonSerializer.Serialize(new
@@ -137,7 +138,7 @@ public static class WorldProgram
                 EndAtOnce(null);
             }) { IsBackground = true }.Start();
         else
-            TellPlayers(options, world, certificate, ownersData);
+            TellPlayers(options, world, certificate);
         ended.Task.Wait();
         if (!world.Battles.TrySaveAll() && !insisted.Task.IsCompleted)
         {

@@ -1,4 +1,5 @@
 using Larkfield.LocalWorld;
+using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Startup;
 
@@ -22,15 +23,31 @@ public sealed class WorldFolderTests : IDisposable
     }
 
     [Theory]
-    [InlineData("world/progress.db publisher/publisher.json", "", "")]   // the world of the game
-    [InlineData("", "world", "world")]   // a new world, named world
-    [InlineData("world/progress.db", "world", null)]   // its owner has played with the usual data folder
-    [InlineData("world/progress.db world/publisher/publisher.json publisher/publisher.json", "world", "world")]
-    public void The_owner_of_a_world_plays_in_it_with_his_account(string files, string ofPlayer, string? ofOwner)
+    [InlineData("publisher/publisher.json", "")]   // the world of the game
+    [InlineData("", "world")]   // a world named world
+    [InlineData("world/publisher/publisher.json publisher/publisher.json", "world")]
+    public void The_player_of_a_world_uses_the_account_above_it(string files, string ofPlayer)
     {
         Write(files);
-        Assert.Equal((In(ofPlayer), ofOwner == null ? null : In(ofOwner)),
-            (WorldFolder.OfPlayer(In("world")), WorldFolder.OfOwner(In("world"))));
+        Assert.Equal(In(ofPlayer), WorldFolder.OfPlayer(In("world")));
+    }
+
+    [Theory]
+    [InlineData("", true)]   // a new world
+    [InlineData("own", true)]
+    [InlineData("own usual", true)]   // He has also tried it without `--data`.
+    [InlineData("usual own", false)]   // He has also tried `./play --data`.
+    [InlineData("friend", false)]   // He plays on another computer.
+    public void The_owner_of_a_world_is_told_the_data_folder_of_his_first_player_there(string players, bool isToldTheWorlds)
+    {
+        using var world = new TestWorld(options => options with { ContentFolder = BuiltContent.Folder });
+        foreach (var (folder, account) in new[] { (world.Data, "own"), (data, "usual") })
+            File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "publisher")).FullName, "publisher.json"),
+                $$"""{"playerId":"{{account}}"}""");
+        foreach (var (i, account) in players.Split(' ', StringSplitOptions.RemoveEmptyEntries).Index())
+            world.CreatePlayer(account, $"종달새{i}");
+        Assert.Equal(isToldTheWorlds ? world.Data : null,
+            world.Server.Store.Use(tx => WorldFolder.OfOwner(tx, world.Data, usual: data)));
     }
 
     string In(string folder) => folder == "" ? data : Path.Combine(data, folder);
