@@ -59,6 +59,17 @@ public sealed class LuaScriptTests : ScriptTest
     }
 
     [Fact]
+    public void Scripts_can_handle_their_errors()
+    {
+        var script = Make("""
+            local function Tell(e) for i = 1, 20 do e = e .. '!' end return e end
+            function Fail() return select(2, xpcall(error, Tell, 'no', 0)) end
+            function Go() return select(2, xpcall(function(x) return x .. 'es' end, Tell, 'y')) end
+            """);
+        Assert.Equal(("no" + new string('!', 20), "yes"), (script.Call("Fail").String, script.Call("Go").String));
+    }
+
+    [Fact]
     public void Functions_that_sort_and_replace_can_be_nested()
     {
         var script = Make("""

@@ -11,6 +11,11 @@ public sealed partial class LuaChunk
 {
     const BindingFlags Inner = BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public;
 
+    // Each script begins with this, on its own first line. The interpreter's `xpcall` calls the handler before it has left the
+    // failed function: on top of the stack that the exception takes, which is more than `LuaLimits` allows.
+    const string Start = "do local pcall = pcall function xpcall(f, handler, ...) local function answer(ok, ...) "
+        + "if ok or not handler then return ok, ... end return ok, handler(...) end return answer(pcall(f, ...)) end end ";
+
     readonly byte[] code;
     readonly int[] lines;
 
@@ -23,9 +28,8 @@ public sealed partial class LuaChunk
         var scratch = new Script(CoreModules.None);
         try
         {
-            // The leading space makes the interpreter parse the text as source. It would run precompiled code
-            // unchecked.
-            var main = scratch.LoadString(" " + text, codeFriendlyName: name);
+            // Behind other text, the interpreter can only take this one for source. It would run precompiled code unchecked.
+            var main = scratch.LoadString(Start + text, codeFriendlyName: name);
             var stream = new MemoryStream();
             scratch.Dump(main, stream);
             code = stream.ToArray();
