@@ -6,8 +6,8 @@ namespace Larkfield;
 
 public partial class VLExpression
 {
-    // The maximum number of operators in a formula. A chain of them becomes a tree of the same depth, and its recursive
-    // evaluation could overflow the stack.
+    // The maximum number of operators in a formula, with those in its brackets. A chain of them becomes a tree of the same
+    // depth, and its recursive evaluation could overflow the stack.
     const int MostOperators = 2000;
 
     static IVLExpressionNode Parse(string text)
@@ -27,15 +27,15 @@ public partial class VLExpression
         if (first is not ITokenOperandable operand) throw new VLExParseError("illegal" + TypeName(first));
 
         var node = operand.MakeNode(reader);
-        for (var length = 1; reader.Read() is { } token; length++)
+        while (reader.Read() is { } token)
         {
-            if (length > MostOperators) throw new VLExParseError("The formula is too long.");
             if (token is TokenParenthesisClose or TokenComma || token is ITokenOpBinary next && pre.priority >= next.priority)
             {
                 reader.Push(token);
                 return node;
             }
             if (token is not ITokenOpBinary op) throw new VLExParseError(TypeName(token) + " is Invalid");
+            if (++reader.Operators > MostOperators) throw new VLExParseError("The formula is too long.");
             node = op.Create(node ?? throw NeedOperand(), ParseOperand(reader, op));
         }
         return node;
@@ -81,6 +81,9 @@ public partial class VLExpression
         readonly ExReader reader = new(text);
         readonly StringBuilder word = new();
         IToken? pushed;
+
+        /// <summary>How many operators between two operands have been read.</summary>
+        internal int Operators;
 
         public void Push(IToken token) => pushed = token;
 

@@ -77,6 +77,8 @@ public class FormulaTests
         Assert.Throws<FormatException>(() => new VLExpression("1.2.3"));
         Assert.Throws<VLExParseError>(() => new VLExpression(new string('(', 1_000_000)));
         Assert.Throws<VLExParseError>(() => new VLExpression("1" + string.Concat(Enumerable.Repeat("+1", 100_000))));
+        var chain = string.Concat(Enumerable.Repeat("+1", 1500));
+        Assert.Throws<VLExParseError>(() => new VLExpression($"(1{chain}){chain}"));
     }
 
     [Fact]
