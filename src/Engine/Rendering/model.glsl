@@ -1,7 +1,7 @@
 //! shader Scenery
-//! shader Scenery_Alpha define=SEE_THROUGH blend=Alpha queue=3000
+//! shader Scenery_Alpha define=SEE_THROUGH blend=Alpha queue=3150
 //! shader Unit define=FIGURE
-//! shader Unit_Alpha define=FIGURE,SEE_THROUGH blend=Alpha queue=3000
+//! shader Unit_Alpha define=FIGURE,SEE_THROUGH blend=Alpha queue=3150
 //! color _Color 1 1 1 1
 //! color _RimColor 0 0 0 1
 //! float _RimPower 3

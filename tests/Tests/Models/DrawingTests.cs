@@ -238,6 +238,24 @@ public partial class DrawingTests : RenderTest
     }
 
     [Fact]
+    public void Light_behind_a_see_through_figure_shines_through_it()
+    {
+        var figure = Cube(new(0, 0, 5), Vector4.One);
+        figure.Material = SeeThrough(red);
+        Cube(new(0, 0, 8), blue, 3).Material = new(Shader.Find("Flare")!);
+        Step();
+        Assert.NotEqual("00", PixelAt(320, 180)[4..6]);
+    }
+
+    static Material SeeThrough(Vector4 color)
+    {
+        var material = new Material(Shader.Find("Unit_Alpha")!);
+        material.SetColor("_Color", color);
+        material.SetFloat("_Alpha", 0.5f);
+        return material;
+    }
+
+    [Fact]
     public void Marks_are_painted_on_the_ground_and_not_on_what_takes_no_shadows()
     {
         camera.Transform.LocalPosition = new(0, 10, 0);

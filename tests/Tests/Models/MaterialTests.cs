@@ -35,7 +35,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         material.SetFloat(rim, 7);
         var copy = new Material(material) { Shader = Shader.Find("Unit_Alpha")! };
         material.SetFloat(rim, 8);
-        Assert.Equal((7f, 8f, 3000), (copy.GetFloat(rim), material.GetFloat(rim), copy.Queue));
+        Assert.Equal((7f, 8f, 3150), (copy.GetFloat(rim), material.GetFloat(rim), copy.Queue));
         Shader.Globals.Clear();
     }
 
