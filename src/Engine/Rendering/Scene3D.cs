@@ -22,8 +22,8 @@ sealed partial class Scene3D
     static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
 
     // Something to draw: a part of a mesh, its outline, or a projector's material on it.
-    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
-        GroundProjector? Projector = null);
+    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, int PartIndex = 0,
+        bool IsOutline = false, GroundProjector? Projector = null);
 
     // Draws all 3D models that a camera sees.
     sealed class Entry : ICameraDrawable
@@ -119,9 +119,9 @@ sealed partial class Scene3D
             {
                 if (mesh.Parts[part].Count == 0 || r.MaterialOf(part) is not { IsDestroyed: false } material)
                     continue;
-                items.Add(new(r, mesh, mesh.Parts[part], material));
+                items.Add(new(r, mesh, mesh.Parts[part], material, part));
                 if (IsSet(outlineBorder, r, material))
-                    items.Add(new(r, mesh, mesh.Parts[part], material, IsOutline: true));
+                    items.Add(new(r, mesh, mesh.Parts[part], material, part, IsOutline: true));
             }
         }
         CollectProjections(camera, seen);
@@ -147,7 +147,7 @@ sealed partial class Scene3D
             var distance = Vector3.Dot(item.Renderer.WorldBounds.Center - eye, forward);
             var depth = (uint)Math.Clamp((distance + 100) * 1000, 0, 0xFFFFFF);
             if (queue > SolidQueues)
-                depth = 0xFFFFFF - depth;
+                depth = 0xFFFFFF - depth << 8 | OrderInModel(item);
             else
                 // Round the distance to about a metre and sort by material within each step, so that fewer OpenGL
                 // states change.
@@ -157,6 +157,10 @@ sealed partial class Scene3D
         }
         Array.Sort(keys, order, 0, items.Count);
     }
+
+    // The place of a transparent part among those of its model, which are all at the same distance. Clothes follow the body in
+    // the mesh. They come first here, so that they hide it also while the figure is see-through. Outlines are last.
+    static uint OrderInModel(in Item item) => (item.IsOutline ? 0xFFu : 0x7F) - (uint)Math.Min(item.PartIndex, 0x7F);
 
     // The OpenGL state that was set for the previous item.
     (ModelProgram? Program, Material? Material, Mesh? Mesh, PropertyBlock? Block) state;

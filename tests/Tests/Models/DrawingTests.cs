@@ -256,6 +256,18 @@ public partial class DrawingTests : RenderTest
     }
 
     [Fact]
+    public void The_clothes_of_a_see_through_figure_hide_its_body()
+    {
+        var body = Mesh.Combine("Body", [Shapes.Cube]);
+        body.SetVertices([.. Shapes.Cube.Vertices.ToArray().Select(corner => corner.Position * 0.8f)]);
+        var figure = Cube(new(0, 0, 5), Vector4.One);
+        figure.Mesh = Mesh.Combine("Figure", [body, Shapes.Cube]);
+        figure.Materials = [SeeThrough(red), SeeThrough(green)];
+        Step();
+        Assert.Equal("00", PixelAt(320, 180)[..2]);
+    }
+
+    [Fact]
     public void Marks_are_painted_on_the_ground_and_not_on_what_takes_no_shadows()
     {
         camera.Transform.LocalPosition = new(0, 10, 0);
