@@ -4,7 +4,7 @@ namespace Larkfield.Engine;
 
 /// <summary>A ribbon behind a moving object, such as an arrow. For a blade, the ribbon reaches from this object to
 /// `edge`, the blade's other end.</summary>
-public sealed class Trail : MeshRenderer
+public sealed class Trail : EffectRenderer
 {
     struct Point
     {
@@ -87,7 +87,7 @@ public sealed class Trail : MeshRenderer
     }
 
     float Left(in Point point) => Math.Clamp(1 - (float)(Clock.GameTime - point.Time) / life, 0, 1);
-    Vector4 Faded(float left) => color with { W = color.W * left };
+    Vector4 Faded(float left) => color with { W = color.W * left * strength };
 }
 
 /// <summary>The glow around a lantern: a soft disc that always faces the camera.</summary>

@@ -19,7 +19,9 @@ public sealed class EffectComponentTests : RenderTest
             return mask.GetComponent<MeshRenderer>()!.Material!.GetFloat(MotiveConst._Alpha);
         }
         Assert.Equal(0, AlphaAfter(9));
-        Assert.Equal(1, AlphaAfter(25));
+        mask.strength = 0.4f;
+        Assert.Equal(0.4f, AlphaAfter(25));
+        mask.strength = 1;
         Assert.Contains(Renderer.Read().Where((_, i) => i % 4 == 0), red => red > 100);
         Assert.Equal(0.5f, AlphaAfter(10), 0.11f);
         Assert.Equal(0, AlphaAfter(20), 0.11f);

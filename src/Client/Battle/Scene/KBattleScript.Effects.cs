@@ -69,6 +69,8 @@ public partial class KBattleScript
     {
         foreach (var part in effect.GetComponentsBelow<EffectRenderer>())
             part.strength = StrengthOfCompanions;
+        foreach (var veil in effect.GetComponentsBelow<UvMaskAni>())
+            veil.strength = StrengthOfCompanions;
     }
 
     static void MoveToPreviewLayer(SceneObject o)

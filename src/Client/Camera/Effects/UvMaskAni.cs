@@ -19,6 +19,9 @@ public class UvMaskAni : Component
     public float m_fFadeInSpeed = 1, m_fFadeOutSpeed = 1;
     [State] public float m_fAlpha;
 
+    /// <summary>The opacity is multiplied by this. 1 again each time the effect is shown.</summary>
+    [State] public float strength = 1;
+
     Material? own;
     float m_fCurrentTime;
     bool m_bFadeInEnd;
@@ -32,7 +35,11 @@ public class UvMaskAni : Component
         SetSpeeds(default);
     }
 
-    protected override void OnEnabled() => Initialize();
+    protected override void OnEnabled()
+    {
+        strength = 1;
+        Initialize();
+    }
 
     protected override void OnStarted()
     {
@@ -58,7 +65,7 @@ public class UvMaskAni : Component
             SetSpeeds(new(m_fImage01_XSpeed, m_fImage01_YSpeed, m_fImage02_XSpeed, m_fImage02_YSpeed));
             Fade();
         }
-        own.OrNull()?.SetFloat(MotiveConst._Alpha, m_fAlpha);
+        own.OrNull()?.SetFloat(MotiveConst._Alpha, m_fAlpha * strength);
     }
 
     void Fade()
