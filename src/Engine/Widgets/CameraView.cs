@@ -14,7 +14,13 @@ public sealed class CameraView : Component
 
     RenderTexture? picture;
 
-    protected override void OnEnabled() => Fit();
+    protected override void OnEnabled()
+    {
+        Fit();
+        if (picture.Alive())
+            eye!.Target = picture;   // Another view may have used this camera meanwhile.
+    }
+
     protected override void OnLateUpdate() => Fit();
     protected override void OnDestroyed() => picture.OrNull()?.Destroy();
 

@@ -29,6 +29,26 @@ public sealed class EffectComponentTests : RenderTest
     }
 
     [Fact]
+    public void Pages_that_share_a_camera_show_it_in_turns()
+    {
+        var eye = new SceneObject("Eye").AddComponent<Camera>();
+        var pages = Array.ConvertAll(new[] { "Duel", "Field" }, name =>
+        {
+            var page = new SceneObject(name, active: false);
+            var widget = page.AddComponent<TextureWidget>();
+            (widget.width, widget.height) = (64, 32);
+            page.AddComponent<CameraView>().eye = eye;
+            return page;
+        });
+        foreach (var page in (SceneObject[])[pages[0], pages[1], pages[0]])
+        {
+            page.SetActive(true);
+            Assert.Same(page.GetComponent<TextureWidget>()!.mainTexture, eye.Target);
+            page.SetActive(false);
+        }
+    }
+
+    [Fact]
     public void Particles_fade_in_anew_each_time_they_are_shown()
     {
         var particles = new SceneObject("Smoke").AddComponent<ParticleSystem>();
