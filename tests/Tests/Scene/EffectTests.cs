@@ -123,7 +123,7 @@ public sealed class EffectTests : SceneTest
     }
 
     [Fact]
-    public void Effects_of_companions_are_faint_while_the_hero_fights()
+    public void Effects_of_companions_and_flashes_of_blows_that_are_not_the_hero_s_are_faint_while_he_fights()
     {
         KBattleScript.worldParam.GetPrefabCached(Asset("Spark"), true);
         var monster = AddMonster(22, 33);
@@ -136,12 +136,17 @@ public sealed class EffectTests : SceneTest
         Assert.Equal([0.4f, 0.4f, 0.4f], [StrengthOf(friend, monster), StrengthOf(friend, friend), StrengthOf(friend, null)]);
         Assert.Equal([1, 1, 1, 1],
             [StrengthOf(friend, Hero), StrengthOf(Hero, monster), StrengthOf(rival, friend), StrengthOf(monster, friend)]);
+        Assert.Equal([0.4f, 0.4f, 1, 1], [StrengthOf(monster, Hero, isHit: true), StrengthOf(rival, friend, isHit: true),
+            StrengthOf(Hero, monster, isHit: true), StrengthOf(monster, monster, isHit: true)]);
 
-        float StrengthOf(ZUnitObject caster, ZUnitObject? receiver)
+        float StrengthOf(ZUnitObject caster, ZUnitObject? receiver, bool isHit = false)
         {
             Receive(receiver == null
                 ? new VMsgOpenStaticEffect { EffectId = First, ObjId = caster.getId, Prefab = Asset("Spark"), Point = At(22, 33).Point }
-                : new VMsgOpenEffect { EffectId = First, CasterId = caster.getId, ObjId = receiver.getId, Prefab = Asset("Spark") });
+                : new VMsgOpenEffect
+                {
+                    EffectId = First, CasterId = caster.getId, ObjId = receiver.getId, Prefab = Asset("Spark"), Independent = isHit
+                });
             var strength = Copies("Spark").Single().GetComponent<ParticleSystem>()!.strength;
             Receive(Close(First));
             return strength;

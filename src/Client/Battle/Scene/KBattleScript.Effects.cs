@@ -11,8 +11,8 @@ public partial class KBattleScript
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
-    // How strong the effects of other heroes on his side are while the player's hero fights.
-    const float StrengthOfCompanions = 0.4f;
+    // How strong the effects that don't matter to the player are while his hero fights.
+    const float StrengthBesideTheFight = 0.4f;
 
     // The handlers convert similar effect messages to these two types. The objects are reused to avoid allocations.
     readonly VMsgOpenEffect effectSingle = new();
@@ -49,7 +49,7 @@ public partial class KBattleScript
         var effect = unit.mgoUnit.Insert3At(RootOf(x.EffectId), pivot, manager, asChild: !x.Independent);
         if (isSimulEffect(x.EffectId))
             effect.SetOnCreate(MoveToPreviewLayer);
-        else if (IsBesideTheFight(x.CasterId, unit))
+        else if (IsBesideTheFight(x.CasterId, unit, isHit: x.Independent))
             effect.SetOnCreate(MakeFaint);
         effect.SetRotation(rotation);
         effect.SetUnit(unit);
@@ -58,19 +58,21 @@ public partial class KBattleScript
         data.RegisterEffectContext(x.EffectId, context);
     }
 
-    // Whether an effect comes from a companion and isn't for the player's hero, who is fighting. At one place, the effects of
-    // ten heroes would hide whom he fights. Those of enemies stay as they are, because they can hurt him.
-    bool IsBesideTheFight(uint casterId, ZUnitObject? receiver)
-        => data.selectedUnitObject is { isBattleMode: true } hero && receiver != hero
-            && data.GetDisplayObject(casterId) is ZUnitObject { playerId: not 0 } caster
-            && caster != hero && caster.x.CampIndex == hero.x.CampIndex;
+    // Whether the player's hero is fighting, and an effect comes from a companion and isn't for him, or is the flash where a blow
+    // of somebody else has hit. At one place, the effects of ten heroes would hide whom he fights, and the flashes of those who
+    // hit him would hide himself. What enemies cast stays as it is, because it can hurt him.
+    bool IsBesideTheFight(uint casterId, ZUnitObject? receiver, bool isHit = false)
+        => data.selectedUnitObject is { isBattleMode: true } hero
+            && data.GetDisplayObject(casterId) is ZUnitObject caster && caster != hero
+            && (isHit && receiver != caster
+                || receiver != hero && caster.playerId != 0 && caster.x.CampIndex == hero.x.CampIndex);
 
     static void MakeFaint(SceneObject effect)
     {
         foreach (var part in effect.GetComponentsBelow<EffectRenderer>())
-            part.strength = StrengthOfCompanions;
+            part.strength = StrengthBesideTheFight;
         foreach (var veil in effect.GetComponentsBelow<UvMaskAni>())
-            veil.strength = StrengthOfCompanions;
+            veil.strength = StrengthBesideTheFight;
     }
 
     static void MoveToPreviewLayer(SceneObject o)
