@@ -49,6 +49,9 @@ void main()
 #ifdef OUTLINE
     vec3 grown = normalize(vec4(outward, 0.0) * place) * (_OutlineBorder * 0.0035 * max(1.0, gl_Position.w));
     gl_Position = worldToClip * vec4(world + grown, 1.0);
+    // Push it behind the figure. Otherwise, each limb in front of the body would have a line of its own.
+    vec4 behind = worldToClip * vec4(world + normalize(world - eye.xyz) * 0.2, 1.0);
+    gl_Position.z = behind.z / behind.w * gl_Position.w;
 #endif
     shadowPlace = (worldToShadow * vec4(world + facing * fog.w, 1.0)).xyz;
 

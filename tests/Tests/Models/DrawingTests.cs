@@ -216,7 +216,7 @@ public partial class DrawingTests : RenderTest
     [Fact]
     public void Tints_outlines_and_see_through_twins_come_from_the_renderers_block()
     {
-        Cube(new(0, 0, 9), green, 8);
+        Cube(new(0, 0, 10), green, 8);
         var cube = Cube(new(0, 0, 5), Vector4.One);
         block.SetColor("_Color", red);
         block.SetFloat("_OutlineBorder", 8);

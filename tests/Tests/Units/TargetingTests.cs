@@ -64,6 +64,37 @@ public class TargetingTests : FieldObjectTest
     }
 
     [Fact]
+    public void While_the_hero_fights_he_and_his_target_have_an_outline_of_their_own()
+    {
+        ZUnitObject target = Add(26, 5), other = Add(24, 5);
+        Aim(hero, target);
+        Step(3);
+        Assert.Equal([false, false, false], Outlined());
+        hero.SetBattleMode(true);
+        Step(3);
+        Assert.Equal([true, true, false], Outlined());
+
+        // A guard's outline doesn't take its place.
+        KBattleScript.worldParam.GetPrefab<CSkillPreset>(Asset("GuardOutline"), true, true)!.OnInvoke(Scene, target, new XContext());
+        Step(3);
+        Assert.Equal([true, true, false], Outlined());
+        Aim(hero, other);
+        Step(3);
+        Assert.Equal([true, false, true], Outlined());
+        Aim(hero, null);   // The hero looks for the next one.
+        Step(3);
+        Assert.Equal([true, false, false], Outlined());
+        Aim(hero, target);
+        Step(3);
+        hero.SetBattleMode(false);
+        Step(3);
+        Assert.Equal([false, false, false], Outlined());
+
+        bool[] Outlined() => [.. new[] { hero, target, other }.Select(unit => unit.mgoUnit.gameObject!.ActiveParts<ModelRenderer>()
+            .Exists(part => part.Properties?.TryGet(ShaderProperty.Id("_OutlineBorder"), out var width) == true && width.X > 1.2f))];
+    }
+
+    [Fact]
     public void A_unit_s_aggro_effects_stay_on_its_target_until_it_aims_elsewhere_or_goes()
     {
         ZUnitObject monster = Add(26, 5), other = Add(20, 5);

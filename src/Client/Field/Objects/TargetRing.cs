@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>The ring on the ground around the hero's target. It shrinks to the target's size when it appears. It is
-/// gold for enemies and green for friends, because red is reserved for warnings.</summary>
+/// gold for enemies and green for friends, because red is reserved for warnings. While the hero fights an enemy, both also
+/// have an outline, by which the player finds them among many.</summary>
 public class TargetRing : Component
 {
     const float CloseSeconds = 0.18f, StartScale = 1.6f;
@@ -19,24 +20,63 @@ public class TargetRing : Component
     /// ring's radius.</summary>
     public Transform? sights;
 
+    public CSkillPreset? heroOutline, foeOutline;
+
+    // The hero keeps his outline for so many seconds when his target has gone. Otherwise, it would blink with each foe whom he beats.
+    const float UntilNextFoe = 2;
+
     float radius, age;
+    (ZUnitObject Hero, ZUnitObject Target)? fighters;
+    IXContext? aroundHero, aroundFoe;
 
     protected override void OnStarted()
     {
         if (KBattleScript.getSelectedUnitObject() is not { target: { } target } hero || !circle.Alive())
             return;
+        if (target.x.CampIndex != hero.x.CampIndex)
+            fighters = (hero, target);
         radius = target.jobConfigSet.BODY_RADIUS / 1000f * BodyScale + Margin;
         circle.Material = new(circle.Material!);
         circle.Material.SetColor(MotiveConst._Color, target.x.CampIndex == hero.x.CampIndex ? friend : foe);
         Resize();
     }
 
+    protected override void OnDisabled()
+    {
+        aroundFoe?.setEnd();
+        if (aroundHero != null)
+            KBattleScript.s_instance.OrNull()?.ExpireContext(aroundHero, UntilNextFoe);
+    }
+
     protected override void OnUpdate()
     {
+        if (fighters is var (hero, target))
+            Outline(hero, target);
         if (radius == 0 || age >= CloseSeconds)
             return;
         age += Clock.GameDelta;
         Resize();
+    }
+
+    void Outline(ZUnitObject hero, ZUnitObject target)
+    {
+        if (!hero.isBattleMode || KBattleScript.cutsceneCount > 0)
+        {
+            aroundHero?.setEnd();
+            aroundFoe?.setEnd();
+        }
+        else if (hero.isRealized && target.isRealized)
+        {
+            Show(heroOutline, hero, ref aroundHero);
+            Show(foeOutline, target, ref aroundFoe);
+        }
+    }
+
+    // An outline ends when a part of the model is replaced, and begins anew in the next frame.
+    static void Show(CSkillPreset? outline, ZUnitObject unit, ref IXContext? context)
+    {
+        if (outline.Alive() && context is not { isEnd: false })
+            outline.OnInvoke(unit.testXB, unit, context = new XContext());
     }
 
     void Resize()
