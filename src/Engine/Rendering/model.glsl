@@ -122,7 +122,9 @@ void main()
     seen = throughFog(seen);
 #endif
 #endif
-#ifdef SEE_THROUGH
+#if defined(SEE_THROUGH) && defined(OUTLINE)
+    result = vec4(seen, 1.0) * min(1.0, _Alpha * _OutlineColor.a);   // An opacity above 1 keeps the line visible.
+#elif defined(SEE_THROUGH)
     result = vec4(seen, 1.0) * _Alpha;
 #else
     result = vec4(seen, 1.0);

@@ -130,26 +130,17 @@ public sealed class FieldCameraTests : PlayTest
     }
 
     [Fact]
-    public void Who_stands_between_the_camera_and_the_fighting_hero_is_see_through_unless_he_is_the_target()
+    public void Who_stands_between_the_camera_and_the_fighting_hero_is_see_through()
     {
-        var (near, far) = (MeetOneEnemy(1, canRun: false), PlaceToughEnemy(4, canRun: false));
-        var unit = (ZUnitObject)KBattleScript.getObjectById(near.Id)!;
+        var enemy = MeetOneEnemy(1, canRun: false);
+        var unit = (ZUnitObject)KBattleScript.getObjectById(enemy.Id)!;
         PlayUntil(() => unit.isRealized && unit.isBattleMode, "fight");
-        TurnAwayFrom(near);
-        Target(far);
+        TurnAwayFrom(enemy);
+        Play(1);
         Assert.InRange(Opacity(), 0.3f, 0.5f);
-        Target(near);
+        KBattleScript.s_instance!.camCon!.userRotY += 90;
+        Play(1);
         Assert.Equal(1, Opacity());
-
-        void Target(LocalWorld.Battle.Unit enemy)
-        {
-            for (var i = 0; i < 20; i++)
-            {
-                // Again and again, because the hero turns to whoever strikes him.
-                KBattleScript.s_instance!.getCurrentUnitObject()!.SetTarget((ZUnitObject)KBattleScript.getObjectById(enemy.Id)!);
-                Play(0.05);
-            }
-        }
 
         float Opacity() => unit.mgoUnit.gameObject!.GetComponentsBelow<WallHideController2>().Min(part => part.cAlpha);
     }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 // Makes see-through who stands between the camera and the fighting hero. Otherwise, the backs of companions and monsters would hide
-// the fight. The hero's target stays as it is, because the player wants to see whom he fights.
+// the fight. The hero's target keeps his outline (`TargetRing`), so the player still sees whom he fights.
 public partial class KBattleScript
 {
     void FadeWhoHidesTheFight()
@@ -12,7 +12,8 @@ public partial class KBattleScript
             return;
         var eye = mainCamera.Transform.Position;
         foreach (var o in data.vobjects.Values)
-            if (o is ZUnitObject { isRealized: true, isDead: false } unit && unit != hero && unit != hero.target
+            if (o is ZUnitObject { isRealized: true, isDead: false } unit && unit != hero
+                && (hero == data.selectedUnitObject || unit != hero.target)   // The target of a watched companion has no outline.
                 && unit.mgoUnit.animConfig?.hideConfig == null   // Giants fade in their own way (`CameraControl`).
                 && Hides(unit, eye, hero.displayPosition))
                 unit.mgoUnit.gameObject!.GetOrAddComponent<SeeThroughFigure>().Fade();
