@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Marks a type that this program never uses, neither in its code nor in its content. Layouts, scripts and
-/// programs written for other servers may name it, so it stays.</summary>
+/// <summary>Marks a type that neither the program nor `content/` uses. Layouts and scripts can name it, so it
+/// stays.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Enum | AttributeTargets.Interface)]
 sealed class UnusedHereAttribute : Attribute;

@@ -23,7 +23,7 @@ public sealed partial class LayoutNameTests
         var (code, layouts) = (Read("src/Client", "*.cs").Concat(Read("content", "*.lua")).ToList(), Read("content",
             "*.xml").ToList());
         var there = layouts.Select(layout => Path.GetFileNameWithoutExtension(layout.File)).ToHashSet();
-        there.Add("AutoDisassemblePopup2");   // only in the content of other servers
+        there.Add("AutoDisassemblePopup2");   // opened by a method that only layouts can call
 
         var unknown = Find(code, OpenedByCode()).Concat(Find(layouts, OpenedByLayout()))
             .Where(use => !there.Contains(use.Value))

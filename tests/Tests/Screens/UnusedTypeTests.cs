@@ -27,7 +27,7 @@ public sealed partial class UnusedTypeTests
         var wrong = client
             .Where(type => type.Any(part => part.IsPublic) && type.Any(part => part.IsMarked) == used.Contains(type.Key))
             .Select(type => $"{type.First().File}: {type.Key} is "
-                + (used.Contains(type.Key) ? "used: remove the mark" : "unused: mark or delete it"));
+                + (used.Contains(type.Key) ? "used: remove the mark" : "unused: mark it"));
         Assert.True(!wrong.Any(), string.Join('\n', wrong));
     }
 

@@ -53,8 +53,8 @@ public class DataManagerLinker(LuaScript script)
         }
     }
 
-    /// <summary>Calls a script on the server through the old request that `SendLuaCall` replaced. The local server has
-    /// no scripts for it and returns an empty object.</summary>
+    /// <summary>Calls a script on the server like `SendLuaCall`, but through a request for which the server has no
+    /// scripts: it returns an empty object.</summary>
     public void SendCall(string name, string data, string cb_name)
     {
         if (Session.vsession == null)

@@ -73,7 +73,7 @@ public partial class ItemDataManager
     public int getNoUseRune5Cnt() => getNoUseRuneCnt(5);
     public int getNoUseRune6Cnt() => getNoUseRuneCnt(6);
 
-    // --- Materia pages. The game doesn't use them, so no hero has any. But layouts and scripts may still call these
+    // --- Materia pages. The game doesn't use them, so no hero has any. But layouts and scripts can call these
     // methods.
 
     public rk.UserItem? getMateriaPage(rk.UnitInfo? unit) => null;

@@ -17,7 +17,7 @@ public partial class AreaNpcDataManager
 
     public event EventManager.VoidDelegate? onFieldBossUpdate;
 
-    // Layouts use this name for the event `onGuildRvRBossUpdate`.
+    // Layouts can also use this name for the event `onGuildRvRBossUpdate`.
     event EventManager.VoidDelegate? onGuildBossUpdate;
 
     public event EventManager.VoidDelegate? onGuildRvRBossUpdate

@@ -44,7 +44,7 @@ public sealed partial class MapSettingController : Component
     /// used.</summary>
     public SceneObject? m_DynamicObject;
 
-    /// <summary>Has no effect, because no shader uses the depth texture. Existing maps may still set it.</summary>
+    /// <summary>Has no effect, because no shader uses the depth texture.</summary>
     public bool UseCameraDepth;
     public bool UseCameraFar;
     public float CameraFar = 80;

@@ -43,7 +43,7 @@ public partial class TimeCondition
     DateTime time;
 }
 
-/// <summary>Unused in this program. Kept, because Lua scripts written for other servers may use it.</summary>
+/// <summary>Unused, but scripts can use it.</summary>
 public class Filter
 {
     public string? TYPE, FILTER;

@@ -73,7 +73,7 @@ public class XUIBuffStackCount : XUIBuffElement
     }
 }
 
-/// <summary>Displays nothing: it only logs an error when it gets a buff. Kept because layouts name it.</summary>
+/// <summary>Displays nothing: it only logs an error when it gets a buff. Layouts can name it.</summary>
 [UnusedHere]
 public class XUIBuffSPrite : XUIBuffElement
 {

@@ -150,6 +150,6 @@ public class DiceRewardController : Component
     // The other items keep their places, because the player may be about to click on one of them.
     protected override void OnDestroyed() => DiceRewardManager.DiceDone();
 
-    /// <summary>Does nothing; kept because layouts call it.</summary>
+    /// <summary>Does nothing, but layouts can call it.</summary>
     public void CheckOwnItem() { }
 }

@@ -199,7 +199,7 @@ public class DiceRewardManager : Component
         waiting?.Invoke();
     }
 
-    /// <summary>Does nothing; kept because layouts call it.</summary>
+    /// <summary>Does nothing, but layouts can call it.</summary>
     public static void CheckOwnItem(rk.DiceRewardToast drt) { }
 
     // --- The player's choice

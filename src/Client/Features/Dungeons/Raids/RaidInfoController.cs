@@ -11,7 +11,7 @@ public class RaidInfoController : Component
     /// <summary>The parent of the boss's model.</summary>
     public Transform? bossRoot;
 
-    /// <summary>Unused. Exists only because layouts set it.</summary>
+    /// <summary>Unused, but layouts can set it.</summary>
     public GridMapper? rewardList;
 
     [State] public ZManagedUnitGameObject? u;

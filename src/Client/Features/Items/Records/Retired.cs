@@ -3,8 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>Default values for item properties that are no longer used but that old layouts may still
-/// reference.</summary>
+/// <summary>Values for item properties that mean nothing, but that layouts can name.</summary>
 static class Retired
 {
     public static string Text([CallerMemberName] string property = "") => Texts.Fill($"사용하지 않음 : {property}");

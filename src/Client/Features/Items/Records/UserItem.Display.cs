@@ -163,7 +163,7 @@ public partial class UserItem
         }
     }
 
-    // --- No longer in use, but old layouts may still refer to these properties
+    // --- Unused, but layouts can name these properties
 
     public string LEVEL_DP_WITH_LV => "";
     public string ORDER_NORMAL => "";

@@ -248,7 +248,7 @@ public partial class HeroEquipController : Component
 
     public void ShowAutoSell() => ShowOverScreen("AutoSellPopup2");
 
-    /// <summary>Opens the popup to take items apart. Only the content of other servers has it.</summary>
+    /// <summary>Opens the popup to take items apart. `content/` has none.</summary>
     public void ShowAutodisassemble() => ShowOverScreen("AutoDisassemblePopup2");
 
     void ShowOverScreen(string popup)
@@ -274,7 +274,7 @@ public partial class HeroEquipController : Component
 
     void ShowRoom(string bag) => InventInfoLabel.OrNull()?.text = $"{Items.getBag(bag).Count} / {ItemDataManager.Capacity(bag)}";
 
-    // --- Unused; kept for old layouts
+    // --- Unused, but layouts can call these
 
     public void selectItemByDataMapper(DataMapper? obj) { }
     public void loadStatInfo() { }

@@ -158,7 +158,7 @@ public class TalkFriendInfoController : Component
         Friends?.getGroupTalkListUpdated();
     }
 
-    // --- Unused: the messenger has no conversations, but layouts call these
+    // --- Unused: the messenger has no conversations, but layouts can call these
 
     public void SetLastTalkTime() { }
     public void SetLastTalkTimeTalkRoomPopup() { }

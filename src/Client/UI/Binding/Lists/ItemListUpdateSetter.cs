@@ -120,7 +120,7 @@ public class ItemListUpdateSetter : Component
             Log.Warning("RollingGridMapper is missing - reload data failed");
     }
 
-    /// <summary>Updates the visible slots. Kept for older layouts; new ones should call `Reload`.</summary>
+    /// <summary>Updates the visible slots. Layouts should call `Reload` instead.</summary>
     public void ReloadOrRedraw()
     {
         Log.Warning("######### no more use");

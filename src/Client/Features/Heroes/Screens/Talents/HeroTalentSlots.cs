@@ -65,6 +65,6 @@ public class HeroTalentPageController : Component
     public SceneObject? isSelectedObj;
 }
 
-/// <summary>An empty component that old layouts still refer to.</summary>
+/// <summary>Does nothing. Layouts can name it.</summary>
 [UnusedHere]
 public class HeroTalentController : Component;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// These components do nothing any more. Older layouts and scripts still name them.
+// These components do nothing. Layouts and scripts can name them.
 
 [UnusedHere]
 public class ChallengeGroupSlotController : Component;
