@@ -105,6 +105,8 @@ static class Game
     // local server's encryption keys, because creating them again takes seconds.
     static void ForgetProgress(string folder)
     {
+        var world = WorldFolder.OfGame(folder);
+        using var claim = Directory.Exists(world) ? FolderClaim.OfWorld(world) : null;   // Friends may be playing in it.
         var files = ((string[])["", "world", "publisher"]).Select(name => Path.Combine(folder, name))
             .Where(Directory.Exists).SelectMany(Directory.GetFiles);
         foreach (var file in files.Where(file => Path.GetExtension(file) is not (".key" or ".cer" or ".lock")))

@@ -27,5 +27,13 @@ public sealed class FolderClaim : IDisposable
             }
     }
 
+    /// <summary>Locks the folder of a world.</summary>
+    public static FolderClaim OfWorld(string folder)
+        // One that was ended just now only needs some time to write its copy.
+        => new(Path.Combine(folder, "progress.lock"), $"Another world is running on {folder}. "
+            + "If it is an open game's, close that first. If it was started with --world-only, play there with the "
+            + "--server and --certificate that it has printed.",
+            patience: TimeSpan.FromSeconds(5));
+
     public void Dispose() => file.Dispose();
 }

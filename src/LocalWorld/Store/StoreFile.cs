@@ -19,12 +19,7 @@ sealed class StoreFile : IDisposable
 
     public StoreFile(string folder, int newestVersion)
     {
-        // Two worlds that use the same folder would overwrite each other's data. But one that was ended just now only needs
-        // some time to write its copy.
-        claim = new(Path.Combine(folder, "progress.lock"), $"Another world is running on {folder}. "
-            + "If it is an open game's, close that first. If it was started with --world-only, play there with the "
-            + "--server and --certificate that it has printed.",
-            patience: TimeSpan.FromSeconds(5));
+        claim = FolderClaim.OfWorld(folder);   // Two worlds that use the same folder would overwrite each other's data.
         path = Path.Combine(folder, Name);
         copy = $"{path}.copy";
         beforeUpdate = $"{path}.before-update";

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
+using Larkfield.LocalWorld;
 using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Startup;
@@ -79,6 +80,18 @@ public sealed class ProgramTests : IDisposable
         using var second = Start();
         AssertEnds(second, 1, "running already");
         Assert.False(File.Exists(Path.Combine(data, "logs", "game.log.old")));
+    }
+
+    [Fact]
+    public void A_starting_state_deletes_nothing_of_a_world_that_is_running()
+    {
+        var world = Directory.CreateDirectory(Path.Combine(data, "starts", "fresh", "world")).FullName;
+        var progress = Path.Combine(world, "progress.db");
+        File.WriteAllText(progress, "");
+        using var running = FolderClaim.OfWorld(world);
+        using var program = Start("--start", "fresh");
+        AssertEnds(program, 1, "Another world is running");
+        Assert.True(File.Exists(progress));
     }
 
     [Theory]
