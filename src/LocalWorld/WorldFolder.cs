@@ -57,7 +57,22 @@ public static class WorldFolder
 
     static bool HasAccount(string folder) => Directory.Exists(Path.Combine(folder, "publisher"));
 
-    // Who deletes his progress to begin anew, but keeps the key for his friends, still means this world.
+    // Who deletes his progress to begin anew, but keeps the key for his friends, still means this world. A folder that can't
+    // be read now, as on a disk that isn't mounted, counts as one: opening it says what is wrong, but a new world elsewhere
+    // would hide it for good.
     static bool HasWorld(string folder)
-        => File.Exists(Path.Combine(folder, StoreFile.Name)) || File.Exists(Path.Combine(folder, ProxyKey.FileName));
+    {
+        try
+        {
+            return Directory.GetFiles(folder).Any(file => Path.GetFileName(file) is StoreFile.Name or ProxyKey.FileName);
+        }
+        catch (DirectoryNotFoundException)
+        {
+            return new DirectoryInfo(folder).LinkTarget != null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return !File.Exists(folder);
+        }
+    }
 }

@@ -50,6 +50,15 @@ public sealed class WorldFolderTests : IDisposable
             world.Server.Store.Use(tx => WorldFolder.OfOwner(tx, world.Data, usual: data)));
     }
 
+    [Fact]
+    public void A_world_on_a_disk_that_isnt_there_now_gets_no_other_in_its_place()
+    {
+        Directory.CreateSymbolicLink(In("world"), In("missing"));
+        Assert.Equal(In("world"), WorldFolder.OfServer(data));
+        Write("progress.db");
+        Assert.Equal(In("world"), WorldFolder.OfGame(data));
+    }
+
     string In(string folder) => folder == "" ? data : Path.Combine(data, folder);
 
     void Write(string files)
