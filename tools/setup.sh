@@ -1,18 +1,15 @@
 #!/usr/bin/env bash
-# Installs what the game needs beside the .NET SDK: for `tools/setup.sh test` a virtual screen as well, and for
-# `tools/setup.sh world` only what a world without a window needs.
-# Takes milliseconds when nothing is missing. Elsewhere than on Debian it names what to install.
+# Installs what the game needs: for `tools/setup.sh test` a virtual screen as well, and for `tools/setup.sh world` only
+# what a world without a window needs. Takes milliseconds when nothing is missing.
+# In a terminal, sudo may ask for the password. If nothing can be installed, the last line says what to do.
 set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 libraries="$(PATH="$PATH:/usr/sbin:/sbin" ldconfig -p)"
 missing=()
 library() { [[ "$libraries" == *"$1"* ]] || missing+=("$2"); }
 program() { command -v "$1" >/dev/null || missing+=("${2:-$1}"); }
 
-if ! command -v dotnet >/dev/null; then
-  echo "setup: the .NET 10 SDK is needed" >&2
-  exit 1
-fi
 library libicuuc.so icu-devtools   # brings the library, whose own package is named differently in each release
 if [ "${1:-}" != world ]; then
   library libGL.so.1 libgl1
@@ -27,29 +24,63 @@ if [ "${1:-}" != world ]; then
   library libdbus-1.so.3 libdbus-1-3   # input methods speak through it
   library libasound.so.2 libasound2
 fi
-[ -f "$(dirname "$0")/../build/art/installed" ] || program npm   # fetches fonts and icons
+[ -f build/art/installed ] || program npm   # fetches fonts and icons
 if [ "${1:-}" = test ]; then
   program Xvfb xvfb
   program xdotool
   [ -e /usr/share/zoneinfo/Asia/Seoul ] || missing+=(tzdata)
 fi
-[ ${#missing[@]} -gt 0 ] || exit 0
+# Whoever has built the game has the right SDK. An older one can't build it.
+has_sdk() { command -v dotnet >/dev/null && { [ -f build/game/built ] || dotnet --list-sdks | grep '^10\.' >/dev/null; }; }
+if has_sdk; then
+  [ ${#missing[@]} -gt 0 ] || exit 0
+fi
 
+end() {
+  echo "$*" >&2
+  exit 1
+}
 as_root=()
 [ "$(id -u)" = 0 ] || as_root=(sudo -n)
 may_install=
-if command -v apt-get >/dev/null && "${as_root[@]}" true 2>/dev/null; then
+update() {
   may_install=yes
-  "${as_root[@]}" apt-get update -qq || true   # a source that is gone doesn't keep the others from being used
+  "${as_root[@]}" apt-get update -qq || [ $? -lt 128 ]   # a source that is gone doesn't matter, but Ctrl+C ends all
+}
+has() { apt-cache show "$1" >/dev/null 2>&1; }
+if command -v apt-get >/dev/null && "${as_root[@]}" true 2>/dev/null; then
+  update
+fi
+if ! has_sdk; then
+  has dotnet-sdk-10.0 || end "The .NET 10 SDK is missing. Install it as this page says, and start again:" \
+    "https://learn.microsoft.com/dotnet/core/install/linux"
+  missing+=(dotnet-sdk-10.0)
+fi
+
+# Whether somebody can type a password here. In the background, sudo would only be stopped.
+can_ask() {
+  local group front
+  read -r _ _ _ _ group _ _ front _ </proc/$$/stat
+  [ -t 0 ] && [ -w /dev/tty ] && [ "$group" = "$front" ]
+}
+if [ -z "$may_install" ] && command -v apt-get >/dev/null && command -v sudo >/dev/null && can_ask; then
+  echo "Some packages of your system are missing: ${missing[*]}. To install them, sudo asks for your password." >/dev/tty
+  as_root=(sudo)
+  if sudo true; then
+    update
+  fi
 fi
 # Newer releases call libasound2 libasound2t64. Where several packages provide the old name, as in Ubuntu, apt refuses it.
-if apt-cache show libasound2t64 >/dev/null 2>&1; then
+if has libasound2t64; then
   missing=("${missing[@]/%libasound2/libasound2t64}")
 fi
-if [ -z "$may_install" ]; then
-  echo "setup: please install these, by their names in Debian: ${missing[*]}" >&2
-  exit 1
+if ! command -v apt-get >/dev/null; then
+  end "Please install these, by their names in Debian, and start again: ${missing[*]}"
+elif [ -z "$may_install" ]; then
+  end "Some packages are still missing. With sudo, start again in a terminal, not in the background." \
+    "Without it, first type this and root's password: su - -c 'apt-get install ${missing[*]}'"
 fi
 echo "Installing ${missing[*]} ..." >&2
 "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-remove --no-install-recommends \
   -o DPkg::Lock::Timeout=300 "${missing[@]}" >/dev/null
+has_sdk || end "The .NET 10 SDK is installed, but $(command -v dotnet) is another one. Put the folder of the new one first in PATH."
