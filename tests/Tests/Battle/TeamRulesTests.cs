@@ -72,6 +72,23 @@ public sealed class TeamRulesTests
     }
 
     [Fact]
+    public void A_companion_lies_as_long_as_a_player_each_time()
+    {
+        var arena = Match();
+        var fallen = arena.Field.Enter(arena.Join().Hero.Sheet with { UserSeq = 1 }, new(default), null);
+        var brain = new CompanionBrain(fallen);
+        for (var fall = 0; fall < 2; fall++)
+        {
+            fallen.Lose(long.MaxValue, null);
+            Assert.InRange(arena.PlayUntil(() =>
+            {
+                brain.Step();
+                return fallen.IsAlive;
+            }), 9.9, 10.2);
+        }
+    }
+
+    [Fact]
     public void Behind_its_tower_a_boss_is_safe_and_its_fall_decides()
     {
         var arena = Match(hasLane: true);

@@ -20,7 +20,8 @@ sealed class CompanionBrain(HeroUnit hero)
     long Now => hero.Field.Now;
     bool IsInMatch => !hero.Field.Stage.HasChannels;
 
-    bool MayRise => !IsInMatch || hero.Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true;
+    // With "REBIRTH_AUTO", the match raises everybody.
+    bool MayRise => !IsInMatch || hero.Field.Stage.Row.ON_DEAD is "REBIRTH_FREE" or "REBIRTH_PAID";
 
     public void Step()
     {
@@ -28,6 +29,7 @@ sealed class CompanionBrain(HeroUnit hero)
             return;
         var chance = hero.Field.Chance;
         thinksAt = Now + chance.Next(Quick, Slow);
+        risesAt = hero.Hp == 0 ? risesAt : 0;   // A companion may have raised him.
         if (hero.Hp == 0)
             Rise();
         else if (IsInMatch)
