@@ -79,7 +79,7 @@ sealed partial class Sculptor
                 var k = (j + 1) % columns;
                 into.AddQuad(grid[i, j], grid[i + 1, j], grid[i + 1, k], grid[i, k], Paint(node, color, setting), setting.Glow);
                 if (node.Has("inside"))
-                    into.AddQuad(grid[i, k], grid[i + 1, k], grid[i + 1, j], grid[i, j],
+                    into.AddQuad(grid[i, j], grid[i, k], grid[i + 1, k], grid[i + 1, j],
                         Paint(node, node.Text("inside"), setting), setting.Glow);
             }
         }

@@ -37,27 +37,40 @@ public sealed class MeshBuilder
     }
 
     // Sets each vertex's `Outward` to the mean normal of all triangles that meet at its position, weighted by their
-    // angles there.
+    // angles there. At an open edge, such as a hem, it also points away from the surface. The inner side of a surface, which
+    // has the same triangles the other way round, shares the direction of the outer one.
     void SetOutward()
     {
         var sums = new Dictionary<Vector3, Vector3>();
+        var outer = new HashSet<(Vector3, Vector3, Vector3)>();
         foreach (var corners in parts)
-            for (var i = 0; i < corners.Count; i++)
+            for (var i = 0; i < corners.Count; i += 3)
             {
-                var (here, next,
-                    last) = (corners[i].Position, corners[i / 3 * 3 + (i + 1) % 3].Position,
-                        corners[i / 3 * 3 + (i + 2) % 3].Position);
-                var normal = Vector3.Cross(next - here, last - here);
-                if (normal.LengthSquared() == 0)
+                var (a, b, c) = (corners[i].Position, corners[i + 1].Position, corners[i + 2].Position);
+                if (outer.Contains((c, b, a)) || outer.Contains((b, a, c)) || outer.Contains((a, c, b)))
                     continue;
-                var angle = MathF.Acos(
-                    Math.Clamp(Vector3.Dot(Vector3.Normalize(next - here), Vector3.Normalize(last - here)), -1, 1));
-                sums[here] = sums.GetValueOrDefault(here) + Vector3.Normalize(normal) * angle;
+                outer.Add((a, b, c));
+                AddCorner(a, b, c);
+                AddCorner(b, c, a);
+                AddCorner(c, a, b);
             }
         foreach (var corners in parts)
             for (var i = 0; i < corners.Count; i++)
                 if (sums.GetValueOrDefault(corners[i].Position) is var sum && sum.LengthSquared() > 1e-8f)
                     corners[i] = corners[i] with { Outward = MeshVertex.PackDirection(Vector3.Normalize(sum)) };
+
+        void AddCorner(Vector3 here, Vector3 next, Vector3 last)
+        {
+            var normal = Vector3.Cross(next - here, last - here);
+            if (normal.LengthSquared() == 0)
+                return;
+            normal = Vector3.Normalize(normal);
+            var (toNext, toLast) = (Vector3.Normalize(next - here), Vector3.Normalize(last - here));
+            var angle = MathF.Acos(Math.Clamp(Vector3.Dot(toNext, toLast), -1, 1));
+            // Away from the triangle, at right angles to its two edges. Neighbours cancel this out, except at an open edge.
+            var away = Vector3.Cross(toNext - toLast, normal);
+            sums[here] = sums.GetValueOrDefault(here) + normal * angle + away;
+        }
     }
 
     static bool AreFlat(List<MeshVertex> corners)

@@ -121,6 +121,26 @@ public class GltfTests : EngineTest
         figure.GetComponent<ClipPlayer>()!.Stop();
     }
 
+    // Its line would otherwise be missing: the normals of a skirt's two sides cancel each other out.
+    [Fact]
+    public void The_outline_of_a_skirt_with_an_inner_side_grows_outwards_and_at_its_hems()
+    {
+        const string skirt = """
+            <Model name="Skirt"><Part><Tube inside="#202020" ends="open open">
+              <Ring size="2" /><Ring at="0 1 0" size="2" /><Ring at="0 2 0" size="2" />
+            </Tube></Part></Model>
+            """;
+        var folder = Path.Combine(Path.GetTempPath(), "larkfield-" + Guid.NewGuid());
+        var files = new ModelGenerator(new(folder)).Run(Source("Skirt.xml", System.Text.Encoding.UTF8.GetBytes(skirt)),
+            new Cache(folder));
+        Assert.All(new Bundle("models", files, (_, _) => null, isStrict: true).Load<Mesh>("Skirt")!.Vertices.ToArray(), vertex =>
+        {
+            var outward = MeshVertex.UnpackDirection(vertex.Outward);
+            Assert.True(Vector3.Dot(outward, Vector3.Normalize(vertex.Position with { Y = 0 })) > 0.7f);
+            Assert.Equal(vertex.Position.Y - 1, outward.Y, 0.6f);   // down at the lower hem, up at the upper one
+        });
+    }
+
     // Returns the current position of a point that is given for the mesh in its rest pose.
     static Vector3 Moved(SkinnedMeshRenderer skin, Vector3 place)
     {
