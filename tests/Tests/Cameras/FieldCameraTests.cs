@@ -130,7 +130,7 @@ public sealed class FieldCameraTests : PlayTest
     }
 
     [Fact]
-    public void Who_stands_between_the_camera_and_the_fighting_hero_is_see_through()
+    public void Who_stands_between_the_camera_and_the_fighting_hero_or_his_target_is_see_through()
     {
         var enemy = MeetOneEnemy(1, canRun: false);
         var unit = (ZUnitObject)KBattleScript.getObjectById(enemy.Id)!;
@@ -141,6 +141,23 @@ public sealed class FieldCameraTests : PlayTest
         KBattleScript.s_instance!.camCon!.userRotY += 90;
         Play(1);
         Assert.Equal(1, Opacity());
+
+        KBattleScript.s_instance.camCon.userRotY += 90;   // The enemy now stands behind the hero.
+        var target = PlaceToughEnemy(1.8f, canRun: false);
+        AimAt(enemy);
+        Assert.Equal(1, Opacity());
+        AimAt(target);
+        Assert.InRange(Opacity(), 0.3f, 0.5f);
+
+        void AimAt(LocalWorld.Battle.Unit foe)
+        {
+            for (var i = 0; i < 20; i++)
+            {
+                // Again and again, because the hero turns to whoever strikes him.
+                KBattleScript.s_instance!.getCurrentUnitObject()!.SetTarget((ZUnitObject)KBattleScript.getObjectById(foe.Id)!);
+                Play(0.05);
+            }
+        }
 
         float Opacity() => unit.mgoUnit.gameObject!.GetComponentsBelow<WallHideController2>().Min(part => part.cAlpha);
     }
