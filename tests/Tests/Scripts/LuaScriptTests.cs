@@ -65,8 +65,10 @@ public sealed class LuaScriptTests : ScriptTest
             local function Tell(e) for i = 1, 20 do e = e .. '!' end return e end
             function Fail() return select(2, xpcall(error, Tell, 'no', 0)) end
             function Go() return select(2, xpcall(function(x) return x .. 'es' end, Tell, 'y')) end
+            function FailTwice() return select(2, xpcall(error, error, 'twice')) end
             """);
         Assert.Equal(("no" + new string('!', 20), "yes"), (script.Call("Fail").String, script.Call("Go").String));
+        Assert.EndsWith("twice", script.Call("FailTwice").String);
     }
 
     [Fact]

@@ -13,8 +13,9 @@ public sealed partial class LuaChunk
 
     // Each script begins with this, on its own first line. The interpreter's `xpcall` calls the handler before it has left the
     // failed function: on top of the stack that the exception takes, which is more than `LuaLimits` allows.
-    const string Start = "do local pcall = pcall function xpcall(f, handler, ...) local function answer(ok, ...) "
-        + "if ok or not handler then return ok, ... end return ok, handler(...) end return answer(pcall(f, ...)) end end ";
+    const string Start = "do local pcall, select = pcall, select function xpcall(f, handler, ...) local function answer(ok, ...) "
+        + "if ok or not handler then return ok, ... end return ok, select(2, pcall(handler, ...)) end "
+        + "return answer(pcall(f, ...)) end end ";
 
     readonly byte[] code;
     readonly int[] lines;
