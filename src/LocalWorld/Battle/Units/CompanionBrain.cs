@@ -29,7 +29,6 @@ sealed class CompanionBrain(HeroUnit hero)
             return;
         var chance = hero.Field.Chance;
         thinksAt = Now + chance.Next(Quick, Slow);
-        risesAt = hero.Hp == 0 ? risesAt : 0;   // A companion may have raised him.
         if (hero.Hp == 0)
             Rise();
         else if (IsInMatch)
