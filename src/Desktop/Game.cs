@@ -21,7 +21,7 @@ static class Game
     public static void Run(Options options)
     {
         World.Reset();
-        Directory.CreateDirectory(options.DataFolder);
+        WorldFolder.Make(options.DataFolder);
         // A game whose window was closed just now still saves its world for a moment.
         using var claim = new FolderClaim(Path.Combine(options.DataFolder, "game.lock"),
             $"it is running already with the data in {options.DataFolder}. Close that one, or give this one another --data.",

@@ -27,9 +27,7 @@ public sealed class LocalWorldServer : IDisposable
     public LocalWorldServer(WorldOptions options)
     {
         this.options = options;
-        if (new DirectoryInfo(options.DataFolder) is { Exists: false, LinkTarget: { } target })
-            throw new IOException($"{options.DataFolder} leads to {target}, which isn't there now");
-        Directory.CreateDirectory(options.DataFolder);
+        WorldFolder.Make(options.DataFolder);
         Features = FeatureSet.With(options.ExtraFeatures);
         Clock = new(options.Time);
         Content = new(options.ContentFolder);

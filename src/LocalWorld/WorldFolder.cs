@@ -7,6 +7,16 @@ namespace Larkfield.LocalWorld;
 /// `--world-only` directly in it. Each also opens the other's world, unless it has one of its own.</summary>
 public static class WorldFolder
 {
+    /// <summary>Creates a data folder if there is none. For a link to a disk that isn't mounted, the system would only say that
+    /// the file exists.</summary>
+    public static void Make(string folder)
+    {
+        for (var above = folder; above != null; above = Path.GetDirectoryName(above))
+            if (new DirectoryInfo(above) is { Exists: false, LinkTarget: { } target })
+                throw new IOException($"{above} leads to {target}, which isn't there now");
+        Directory.CreateDirectory(folder);
+    }
+
     /// <summary>Returns the folder of the world that the game opens.</summary>
     public static string OfGame(string data) => Choose(Inner(data), data);
 

@@ -57,6 +57,7 @@ public sealed class WorldFolderTests : IDisposable
         Assert.Equal(In("world"), WorldFolder.OfServer(data));
         Write("progress.db");
         Assert.Equal(In("world"), WorldFolder.OfGame(data));
+        Assert.Contains("missing", Assert.Throws<IOException>(() => WorldFolder.Make(In("world/starts/veteran"))).Message);
     }
 
     string In(string folder) => folder == "" ? data : Path.Combine(data, folder);
