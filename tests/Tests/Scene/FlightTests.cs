@@ -74,6 +74,18 @@ public sealed class FlightTests : SceneTest
     }
 
     [Fact]
+    public void Who_takes_off_amid_a_fight_loses_his_outline()
+    {
+        var part = Hero.mgoUnit.gameObject!.GetComponentBelow<ModelRenderer>()!;
+        RendererCache.Get(part)!.SetFloat(ShaderProperty.Id("_OutlineBorder"), 1.5f);
+        Assert.NotNull(part.Properties);
+        Fly(HeroId);
+        StepUntil(() => Field.isFlying);
+        Assert.True(part.Alive());
+        Assert.Null(part.Properties);
+    }
+
+    [Fact]
     public void A_flight_without_a_path_leaves_the_hero_mounted_and_free()
     {
         Fly(HeroId, "../Nowhere");

@@ -85,8 +85,14 @@ public class TargetingTests : FieldObjectTest
         Step(3);
         Assert.Equal([true, false, false], Outlined());
         Aim(hero, target);
+        var lesson = new SceneObject("Lesson").AddComponent<FieldCover>();
         Step(3);
-        hero.SetBattleMode(false);
+        Assert.Equal([false, false, false], Outlined());
+        lesson.Destroy();
+        Step(3);
+        Assert.Equal([true, true, false], Outlined());
+        Aim(hero, null);
+        hero.SetBattleMode(false);   // The hero doesn't keep his outline either: the fight is over.
         Step(3);
         Assert.Equal([false, false, false], Outlined());
 

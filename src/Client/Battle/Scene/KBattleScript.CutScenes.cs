@@ -48,14 +48,16 @@ public partial class KBattleScript
     /// <summary>Whether the player has closed a screen, a popup or the map less than two seconds ago.</summary>
     internal bool WasJustHidden => Clock.RealTime - hiddenAt < 2;
 
+    /// <summary>Whether a cut scene, a tutorial or a movie pauses the fight.</summary>
+    internal static bool IsFightPaused => cutsceneCount > 0 || FieldCover.IsAnyShown;
+
     // Tells the server when a cut scene, tutorial or movie begins or stops covering the field.
     void TellCover()
     {
         if (IsFieldHidden)
             hiddenAt = Clock.RealTime;
-        var isCovered = cutsceneCount > 0 || FieldCover.IsAnyShown;
-        if (isCovered != isToldScene)
-            TellScene(isCovered);
+        if (IsFightPaused != isToldScene)
+            TellScene(IsFightPaused);
     }
 
     public void SetCutScene(bool flag) => SetCutSceneMode(flag);

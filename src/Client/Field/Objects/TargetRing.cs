@@ -60,23 +60,35 @@ public class TargetRing : Component
 
     void Outline(ZUnitObject hero, ZUnitObject target)
     {
-        if (!hero.isBattleMode || KBattleScript.cutsceneCount > 0)
-        {
-            aroundHero?.setEnd();
-            aroundFoe?.setEnd();
-        }
-        else if (hero.isRealized && target.isRealized)
-        {
-            Show(heroOutline, hero, ref aroundHero);
-            Show(foeOutline, target, ref aroundFoe);
-        }
+        if (!Fight.IsOn || !hero.isRealized || !target.isRealized)
+            return;
+        Show(heroOutline, hero, ref aroundHero);
+        Show(foeOutline, target, ref aroundFoe);
     }
 
     // An outline ends when a part of the model is replaced, and begins anew in the next frame.
     static void Show(CSkillPreset? outline, ZUnitObject unit, ref IXContext? context)
     {
-        if (outline.Alive() && context is not { isEnd: false })
-            outline.OnInvoke(unit.testXB, unit, context = new XContext());
+        if (!outline.Alive() || context is { isEnd: false })
+            return;
+        var fight = new Fight();
+        KBattleScript.s_instance!.RegisterUpdateFrame(fight);
+        outline.OnInvoke(unit.testXB, unit, context = fight);
+    }
+
+    // The lifetime of an outline, which may be longer than that of the ring. Ends with the fight, and when a cut scene or a
+    // lesson pauses it.
+    sealed class Fight : XContext, IUpdateAtFrame
+    {
+        public static bool IsOn => !KBattleScript.IsFightPaused
+            && KBattleScript.getSelectedUnitObject() is { isBattleMode: true, isDead: false };
+
+        public bool UpdateFrame()
+        {
+            if (!IsOn)
+                setEnd();
+            return !isEnd;
+        }
     }
 
     void Resize()

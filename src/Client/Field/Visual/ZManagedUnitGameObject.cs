@@ -174,6 +174,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
     {
         if (!rt.Alive())
             return null;
+        ClearAllShaderModify();   // Nothing would end an outline or a flash any more.
         var chain = rt.Object;
         (rt, rtRotation, rtActive, gameObject, animator) = (null, null, null, null, null);
         (unitMakerInstance, rideMakerInstance, rideObject, rideAnimator) = (null, null, null, null);
