@@ -47,7 +47,7 @@ static class SideBySide
             || names.Any(name => NameOf(job).Contains(name, StringComparison.OrdinalIgnoreCase))).ToArray();
         if (jobs.Length == 0)
         {
-            Console.WriteLine("No test class has such a name.");
+            Console.WriteLine($"No {(isQuick ? "quick " : "")}test class has such a name.");
             return 2;
         }
         if (Directory.Exists(Folder))
