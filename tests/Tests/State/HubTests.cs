@@ -282,6 +282,20 @@ public sealed class HubTests : GameTest
         Assert.Equal("NetworkAlertPopup", Assert.Single(PopupManager.list).Name);
     }
 
+    // It would cover the introduction of a match that was found meanwhile.
+    [Fact]
+    public void No_window_opens_by_itself_in_a_dungeon()
+    {
+        var opened = 0;
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_TYPE = "DUNGEON" };
+        Calm.Then(() => opened++);
+        Step(30);
+        Assert.Equal(0, opened);
+        MainDataManager.areaNpcMgr.CURRENT_STAGE = new() { STAGE_TYPE = "NORMAL" };
+        Step(60);
+        Assert.Equal(1, opened);
+    }
+
     [Fact]
     public void Work_from_other_threads_is_done_in_order_and_a_fault_stops_only_itself()
     {

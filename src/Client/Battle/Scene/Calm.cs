@@ -6,9 +6,12 @@ public static class Calm
 {
     internal static bool IsNow => !KBattleScript.IsInFight && !KBattleScript.IsPlayerSteering && !NewQuestSceneManager.IsSceneShown;
 
-    /// <summary>Runs the action as soon as no screen is open and it is calm.</summary>
-    public static void Then(Action open)
-        => MainSceneItem.AddOnHomeEvent(() => VLUtil.InvokeWhen(() => MainSceneItem.IsHome() && IsNow, open));
+    // Whether the player sees the field, and it isn't a dungeon or match.
+    static bool IsFreeFieldInView
+        => AnnouncementTurn.IsFieldInView && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
+
+    /// <summary>Runs the action as soon as it is calm and nothing covers the field, but not in a dungeon or match.</summary>
+    public static void Then(Action open) => VLUtil.InvokeWhen(() => IsFreeFieldInView && IsNow, open);
 
     /// <summary>Runs the action as soon as it is calm, even while a screen is open.</summary>
     public static void OverScreens(Action open) => VLUtil.InvokeWhen(() => IsNow, open);
@@ -28,9 +31,7 @@ public static class Calm
         {
             then?.Invoke();
             if (!PopupConfirmHandler.Answered.Alive())
-                VLUtil.InvokeWhen(
-                    () => AnnouncementTurn.IsFieldInView && MainDataManager.getQuestDataManager()?.IsInFreeStage == true,
-                    () => Tell(title, text, hint, null, isStillSo));
+                VLUtil.InvokeWhen(() => IsFreeFieldInView, () => Tell(title, text, hint, null, isStillSo));
         }
     }
 
