@@ -180,6 +180,21 @@ public sealed class ChatPlayTests : CompanyPlayTest
         }
     }
 
+    // The news of it closes all windows.
+    [Fact]
+    public void Who_is_expelled_from_his_guild_first_sends_what_he_is_writing()
+    {
+        EnterWithFriend();
+        Hear("CH", "어디쯤이세요?");
+        OpenChat();
+        TypeHangul("곧가요");
+        MainDataManager.ReceivedPushMessage(new() { Type = "GUILD_KICKED", Msg = "종달길드" });
+        Play(1.5);
+        Press(Key.Enter);
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "news", 3);
+        Assert.Equal("곧가요", History[^1].MESSAGE);
+    }
+
     [Theory]
     [InlineData("box")]
     [InlineData("menu")]

@@ -71,11 +71,11 @@ public partial class GuildDataManager
                 }));
                 break;
             default:
-                Calm.OverScreens(() =>
+                Calm.AfterTyping(() => Calm.OverScreens(() =>
                 {
-                    PopupManager.close(isAll: true);   // The guild's may be among them.
+                    PopupManager.close(isAll: true);   // The guild's may be among them, but also the chat.
                     Calm.Tell(L.T("길드 추방"), rk.Texts.Fill("<{0}>길드로부터 추방당하였습니다.", guild));
-                });
+                }));
                 break;
         }
     }
