@@ -199,6 +199,23 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PlayUntil(() => Shown(Question) != null && ServerHero.IsInScene, "question", 3);
     }
 
+    // A found match closes all popups, long before the field changes.
+    [Fact]
+    public void An_offer_that_other_code_has_closed_is_made_again_until_the_player_answers()
+    {
+        const string Question = "TutorialConfirmPopup";
+        Enter("meadow");
+        Play(1);
+        TutorialPopupController.OfferInPeace("도감", "TUTORIAL_MAIN_COLLECT");
+        Play(0.5);
+        PopupManager.close(isAll: true);
+        PlayUntil(() => Shown(Question) != null, "question again", 3);
+        Play(0.5);
+        PressBack();
+        Play(2);
+        Assert.Null(Shown(Question));
+    }
+
     [Fact]
     public void The_story_goes_on_although_nobody_heeds_the_third()
     {

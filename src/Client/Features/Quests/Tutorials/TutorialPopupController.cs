@@ -11,9 +11,12 @@ public class TutorialPopupController : Component
 
     [State] public string tutorial_prefab_name = "", popup_title = "";
 
-    /// <summary>False once the player has answered. If the popup closes while this is still true, it asks again in the
-    /// next field.</summary>
+    /// <summary>False once the player has answered. If the popup closes while this is still true, for example because of a
+    /// found match, it asks again.</summary>
     [State] public bool is_force_off = true;
+
+    // Whether the tutorial explains the field. The others explain the screen over which they are offered.
+    bool isAboutField;
 
     /// <summary>Asks the player, in front of all other popups, whether to play a tutorial. The hero's automatic walk to
     /// his quest pauses until the player answers.</summary>
@@ -33,6 +36,8 @@ public class TutorialPopupController : Component
                 Offer(title, tutorial);
         });
 
+    protected override void OnEnabled() => GetComponent<PopupConfirmHandler>().OrNull()?.onBack = CancelTutorial;
+
     /// <summary>Hides this popup during cut scenes, because one may begin before the player has answered its
     /// question.</summary>
     protected override void OnUpdate()
@@ -46,6 +51,7 @@ public class TutorialPopupController : Component
 
     public void SetTutorialInfo(string title, string prefab_name)
     {
+        isAboutField = MainSceneItem.IsHome();
         popup_title = rk.Texts.Fill("{0}", title);
         title_label.OrNull()?.text = popup_title;
         tutorial_prefab_name = prefab_name;
@@ -68,18 +74,12 @@ public class TutorialPopupController : Component
 
     protected override void OnDestroyed()
     {
-        const float untilFieldChanges = 0.25f;
+        const float untilOthersOpen = 0.25f;   // such as the loading screen
         if (!is_force_off)
             return;
         SendLog();
-        VLUtil.Invoke2(MainDataManager.instance!, AskAgainInNextField, untilFieldChanges, "");
-    }
-
-    // Offers the tutorial again if its popup was closed only because the player moved to another field.
-    void AskAgainInNextField()
-    {
-        if (KBattleScript.GetLandingStatus())
-            OfferInPeace(popup_title, tutorial_prefab_name);
+        if (isAboutField)
+            VLUtil.Invoke2(MainDataManager.instance!, () => OfferInPeace(popup_title, tutorial_prefab_name), untilOthersOpen, "");
     }
 
     void SendLog() => VLLogUtil.SendTutorialLog(1, 33, "T", tutorial_prefab_name);
