@@ -426,21 +426,24 @@ public sealed class QuestListTests : QuestPlayTest
         }, "reward", 15);
     }
 
-    // Such an errand is done as soon as he is there.
-    [Fact]
-    public void The_reward_of_an_errand_that_sends_the_hero_to_a_battle_waits_for_its_end()
+    // Such an errand is done as soon as he is there. If its line still leads him then, the field's new list has selected it again.
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_reward_of_an_errand_that_sends_the_hero_to_a_battle_waits_for_its_end(bool isSelected)
     {
         const int Errand = 20412, Siege = 1402, Town = 1001;
         Enter("bid-day");
         GoTo(Siege);
         Give(Errand, "SUB");
+        if (isSelected)
+            Slot(Errand)!.SetFocus(true);
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Admitted(Siege)));
         PlayUntil(() => Saved(Errand).Status == QuestLog.Done, "end of the errand", 10);
         Play(8);
         Assert.Null(Shown("QuestInfo"));
         GoTo(Town);
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 15);
-
     }
 
     [Fact]

@@ -36,6 +36,8 @@ public abstract class StoryPlayTest : QuestPlayTest
     static rk.QuestCondition? Wanted(int quest)
         => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
 
+    const int KingsDungeon = 1405;
+
     // Whether the hero is in a dungeon, raid, trial or arena, where the game shows no quest list.
     bool IsInMode => ServerHero.Field.Stage.Idx is > 1100 and < 1300 or 1302;
 
@@ -50,6 +52,11 @@ public abstract class StoryPlayTest : QuestPlayTest
             idle = 0;
             ClickOn(next);
             return true;
+        }
+        if (ServerHero.Field.Stage.Idx == KingsDungeon && Saved(quest).Status == QuestLog.Done)
+        {
+            ClickFirst(Shown("ExitStagePopup/Body/Window/Ok"), Shown("UI_Default_Battle/UI Root (Battle)/BattleMode/TopRight/Exit"));
+            return true;   // The errand only sends him there, and its reward waits outside.
         }
         if (IsInMode && Shown("RebirthPopup") == null)
         {

@@ -148,7 +148,8 @@ public partial class DefaultQuestController
         void Look()
         {
             // The hero may be in another field by now, and the player may fight by hand or have sent him elsewhere.
-            if (!this.Alive() || isLeft || IsHeroDead || TraceUtil.IsUnderWay && Battle is not { currentTracking: TrackToAttackers })
+            if (!this.Alive() || isLeft || IsHeroDead || !GivesRewardHere
+                || TraceUtil.IsUnderWay && Battle is not { currentTracking: TrackToAttackers })
             {
                 WaitWithReward(main_quest!.QUEST_IDX);
                 return;
@@ -175,6 +176,9 @@ public partial class DefaultQuestController
     // writes.
     static bool IsPlayerElsewhere => !AnnouncementTurn.IsFieldInView || InputField.Active.Alive();
 
+    // In a dungeon or match, only the quests whose goal it is give their reward. An errand that is done by going there doesn't.
+    bool GivesRewardHere => !LeadsOutOfFight || main_quest?.QUEST_TYPE == "STAGE";
+
     static bool IsHeroDead => KBattleScript.getSelectedUnitObject() is { isDead: true };
 
     static bool IsRewardOffered(int quest) => PopupManager.list.Exists(popup
@@ -191,8 +195,7 @@ public partial class DefaultQuestController
         if (IsRewardOffered(quest))
             return;   // The player has opened the window himself. It mustn't open again when he closes it.
         var slot = Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest);
-        // In a dungeon or match, only the quests whose goal it is give their reward.
-        var mustLeave = !Quests.IsInFreeStage && slot is not ({ LeadsOutOfFight: false } or { main_quest.QUEST_TYPE: "STAGE" });
+        var mustLeave = !Quests.IsInFreeStage && slot is not { GivesRewardHere: true };
         if (mustLeave || TraceUtil.IsUnderWay || !Calm.IsNow || IsPlayerElsewhere || IsHeroDead || AnnouncementTurn.IsResultUnread)
             WaitWithReward(quest);
         else if (slot is { main_quest.QUEST_STATUS: "DONE" })
