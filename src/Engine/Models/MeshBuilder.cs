@@ -37,8 +37,8 @@ public sealed class MeshBuilder
     }
 
     // Sets each vertex's `Outward` to the mean normal of all triangles that meet at its position, weighted by their
-    // angles there. At an open edge, such as a hem, it also points away from the surface. The inner side of a surface, which
-    // has the same triangles the other way round, shares the direction of the outer one.
+    // angles there. Where a surface has an inner side, such as a skirt, only the normals of the outer one count, because both
+    // would cancel each other out. At its hems, `Outward` also points away from it.
     void SetOutward()
     {
         var sums = new Dictionary<Vector3, Vector3>();
@@ -47,29 +47,30 @@ public sealed class MeshBuilder
             for (var i = 0; i < corners.Count; i += 3)
             {
                 var (a, b, c) = (corners[i].Position, corners[i + 1].Position, corners[i + 2].Position);
-                if (outer.Contains((c, b, a)) || outer.Contains((b, a, c)) || outer.Contains((a, c, b)))
-                    continue;
-                outer.Add((a, b, c));
-                AddCorner(a, b, c);
-                AddCorner(b, c, a);
-                AddCorner(c, a, b);
+                // The inner side has the same triangles the other way round.
+                var isInner = outer.Contains((c, b, a)) || outer.Contains((b, a, c)) || outer.Contains((a, c, b));
+                if (!isInner)
+                    outer.Add((a, b, c));
+                AddCorner(a, b, c, isInner);
+                AddCorner(b, c, a, isInner);
+                AddCorner(c, a, b, isInner);
             }
         foreach (var corners in parts)
             for (var i = 0; i < corners.Count; i++)
                 if (sums.GetValueOrDefault(corners[i].Position) is var sum && sum.LengthSquared() > 1e-8f)
                     corners[i] = corners[i] with { Outward = MeshVertex.PackDirection(Vector3.Normalize(sum)) };
 
-        void AddCorner(Vector3 here, Vector3 next, Vector3 last)
+        void AddCorner(Vector3 here, Vector3 next, Vector3 last, bool isInner)
         {
             var normal = Vector3.Cross(next - here, last - here);
             if (normal.LengthSquared() == 0)
                 return;
             normal = Vector3.Normalize(normal);
             var (toNext, toLast) = (Vector3.Normalize(next - here), Vector3.Normalize(last - here));
-            var angle = MathF.Acos(Math.Clamp(Vector3.Dot(toNext, toLast), -1, 1));
-            // Away from the triangle, at right angles to its two edges. Neighbours cancel this out, except at an open edge.
-            var away = Vector3.Cross(toNext - toLast, normal);
-            sums[here] = sums.GetValueOrDefault(here) + normal * angle + away;
+            // The inner side adds the directions away from the triangle, at right angles to its two edges. Those of neighbours
+            // cancel each other out, so that only hems keep one.
+            sums[here] = sums.GetValueOrDefault(here) + (isInner ? Vector3.Cross(toNext - toLast, normal)
+                : normal * MathF.Acos(Math.Clamp(Vector3.Dot(toNext, toLast), -1, 1)));
         }
     }
 
