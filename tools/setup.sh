@@ -40,15 +40,21 @@ end() {
   echo "$*" >&2
   exit 1
 }
-as_root=()
-[ "$(id -u)" = 0 ] || as_root=(sudo -n)
+sudo=()
+[ "$(id -u)" = 0 ] || sudo=(sudo -n)
+# sudo gives apt a terminal of its own, so that Ctrl+C reaches only apt, which may call itself successful all the same.
+# dpkg first ends what was broken off, as by a power failure: apt would refuse to go on.
+apt() {
+  "${sudo[@]}" sh -c 'trap "exit 130" INT; export DEBIAN_FRONTEND=noninteractive; dpkg --configure -a 2>/dev/null; apt-get "$@"' \
+    apt "$@" >/dev/null
+}
 may_install=
 update() {
   may_install=yes
-  "${as_root[@]}" apt-get update -qq || [ $? -lt 128 ]   # a source that is gone doesn't matter, but Ctrl+C ends all
+  apt update -qq || [ $? != 130 ]   # a source that is gone doesn't matter, but Ctrl+C ends all
 }
 has() { apt-cache show "$1" >/dev/null 2>&1; }
-if command -v apt-get >/dev/null && "${as_root[@]}" true 2>/dev/null; then
+if command -v apt-get >/dev/null && "${sudo[@]}" true 2>/dev/null; then
   update
 fi
 if ! has_sdk; then
@@ -63,9 +69,10 @@ can_ask() {
   read -r _ _ _ _ group _ _ front _ </proc/$$/stat
   [ -t 0 ] && [ -w /dev/tty ] && [ "$group" = "$front" ]
 }
+echo "Some packages of your system are missing: ${missing[*]}" >&2
 if [ -z "$may_install" ] && command -v apt-get >/dev/null && command -v sudo >/dev/null && can_ask; then
-  echo "Some packages of your system are missing: ${missing[*]}. To install them, sudo asks for your password." >/dev/tty
-  as_root=(sudo)
+  echo "To install them, sudo asks for your password." >/dev/tty
+  sudo=(sudo)
   if sudo true; then
     update
   fi
@@ -75,12 +82,12 @@ if has libasound2t64; then
   missing=("${missing[@]/%libasound2/libasound2t64}")
 fi
 if ! command -v apt-get >/dev/null; then
-  end "Please install these, by their names in Debian, and start again: ${missing[*]}"
+  end "These are their names in Debian. Please install them, and start again."
 elif [ -z "$may_install" ]; then
-  end "Some packages are still missing. With sudo, start again in a terminal, not in the background." \
-    "Without it, first type this and root's password: su - -c 'apt-get install ${missing[*]}'"
+  end "To install them, start again in a terminal, where sudo can ask for your password." \
+    "If you may not use sudo, type this first, and root's password: su - -c 'apt-get install ${missing[*]}'"
 fi
-echo "Installing ${missing[*]} ..." >&2
-"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-remove --no-install-recommends \
-  -o DPkg::Lock::Timeout=300 "${missing[@]}" >/dev/null
+echo "Installing them, which takes a minute or two ..." >&2
+apt install -y -qq --no-remove --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}" ||
+  end "The installation has ended early. Start again to go on."
 has_sdk || end "The .NET 10 SDK is installed, but $(command -v dotnet) is another one. Put the folder of the new one first in PATH."
