@@ -17,5 +17,6 @@ var problems = build.Run();
 foreach (var problem in problems)
     Console.Error.WriteLine(problem);
 Console.Error.WriteLine(problems.Count > 0 ? $"The content has {problems.Count} errors; what was built before stays"
+    : isFirst ? "The content is ready."
     : $"Content: {build.FileCount} files in {build.BundleCount} bundles, {build.Written} new, {Stopwatch.GetElapsedTime(since).TotalSeconds:0.0} s");
 return problems.Count > 0 ? 1 : 0;

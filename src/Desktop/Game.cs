@@ -27,6 +27,7 @@ static class Game
             $"it is running already with the data in {options.DataFolder}. Close that one, or give this one another --data.",
             patience: TimeSpan.FromSeconds(5));
         using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
+        Log.ToConsole = Console.IsErrorRedirected;   // The log would only puzzle a player who reads his terminal.
         if (options.Start != null)
             ForgetProgress(options.DataFolder);
         using var world = options.Show == null ? new WorldOfGame(options) : null;
