@@ -11,7 +11,7 @@ public static class WorldFolder
     /// the file exists.</summary>
     public static void Make(string folder)
     {
-        for (var above = folder; above != null; above = Path.GetDirectoryName(above))
+        for (var above = Path.GetFullPath(folder); above != null; above = Path.GetDirectoryName(above))
             if (new DirectoryInfo(above) is { Exists: false, LinkTarget: { } target })
                 throw new IOException($"{above} leads to {target}, which isn't there now");
         Directory.CreateDirectory(folder);
