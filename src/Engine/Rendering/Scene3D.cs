@@ -165,7 +165,7 @@ sealed partial class Scene3D
     // The OpenGL state that was set for the previous item.
     (ModelProgram? Program, Material? Material, Mesh? Mesh, PropertyBlock? Block) state;
 
-    unsafe void Draw(in Item item)
+    void Draw(in Item item)
     {
         var shader = item.Material.Shader;
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
@@ -190,11 +190,21 @@ sealed partial class Scene3D
             SetLamps(program, lampCount);
         if (!ReferenceEquals(item.Projector, null))
             BeginProjection(program, item.Projector);
-        gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt,
-            (void*)(item.Part.Start * 4));
+        if (shader is { Blend: not BlendMode.Solid, WritesDepth: true } && !item.IsOutline)
+        {
+            // Write only the depth first, so that the nearest surface alone is seen. All of them together would hide what is
+            // behind the model.
+            gl.ColorMask(false, false, false, false);
+            DrawTriangles(item.Part);
+            gl.ColorMask(true, true, true, true);
+        }
+        DrawTriangles(item.Part);
         if (!ReferenceEquals(item.Projector, null))
             EndProjection();
     }
+
+    unsafe void DrawTriangles(MeshPart part)
+        => gl.DrawElements(PrimitiveType.Triangles, (uint)part.Count, DrawElementsType.UnsignedInt, (void*)(part.Start * 4));
 
     ShaderNeeds NeedsOf(in Item item, bool isSkinned, bool hasLamps)
     {

@@ -256,15 +256,32 @@ public partial class DrawingTests : RenderTest
     }
 
     [Fact]
-    public void The_clothes_of_a_see_through_figure_hide_its_body()
+    public void Only_the_nearest_surface_of_a_see_through_figure_is_seen()
+    {
+        Cube(new(0, 0, 9), blue, 5);
+        var figure = Cube(new(0, 0, 5), Vector4.One);
+        figure.Material = SeeThrough(red);
+        Step();
+        var empty = PixelAt(320, 180);
+
+        figure.Mesh = BodyAndClothes();
+        figure.Materials = [SeeThrough(green), SeeThrough(red)];
+        Step();
+        Assert.Equal(empty, PixelAt(320, 180));
+
+        var mesh = BodyAndClothes();
+        mesh.Set(mesh.Vertices.ToArray(), mesh.Indices.ToArray(), [new(0, mesh.IndexCount, mesh.Parts[0].IsFaceted)]);
+        figure.Mesh = mesh;
+        figure.Materials = [SeeThrough(red)];
+        Step();
+        Assert.Equal(empty, PixelAt(320, 180));
+    }
+
+    static Mesh BodyAndClothes()
     {
         var body = Mesh.Combine("Body", [Shapes.Cube]);
         body.SetVertices([.. Shapes.Cube.Vertices.ToArray().Select(corner => corner.Position * 0.8f)]);
-        var figure = Cube(new(0, 0, 5), Vector4.One);
-        figure.Mesh = Mesh.Combine("Figure", [body, Shapes.Cube]);
-        figure.Materials = [SeeThrough(red), SeeThrough(green)];
-        Step();
-        Assert.Equal("00", PixelAt(320, 180)[..2]);
+        return Mesh.Combine("Figure", [body, Shapes.Cube]);
     }
 
     [Fact]
