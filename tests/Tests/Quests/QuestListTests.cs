@@ -630,6 +630,28 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 3);
     }
 
+    // The reward's window doesn't wait for the end of a long fight.
+    [Fact]
+    public void A_result_is_also_read_before_the_reward_if_attackers_are_left()
+    {
+        const int Quest = 1004, Last = 6, Crow = 2006, Wood = 1003, Wanted = 6;
+        Enter($"quest:{Quest}:{Last}");
+        ClickSlot(Quest);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Wood && KBattleScript.s_instance!.Attackers.Any(), "fight");
+        for (var i = 0; i < Wanted; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Killed(Crow, Wood)));
+        FightUntil("QuestEndToast");
+        Assert.Null(Shown("QuestInfo"));
+        FightUntil("QuestInfo/Window/Done/Take");
+
+        void FightUntil(string shown) => PlayUntil(() =>
+        {
+            foreach (var unit in ServerHero.Field.Units.Where(unit => unit.IsAlive && (unit == ServerHero || unit.Target == ServerHero)))
+                unit.Heal(unit.HpMax);
+            return Shown(shown) != null;
+        }, shown, 8);
+    }
+
     // The step's own result waits for the end of the talk.
     [Fact]
     public void A_companion_hears_of_a_shared_step_while_the_player_is_in_a_talk()
