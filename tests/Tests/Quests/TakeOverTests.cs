@@ -13,6 +13,9 @@ public sealed class TakeOverTests : QuestPlayTest
     static KBattleScript Field => KBattleScript.s_instance!;
     static bool IsLed => Field.IsLed;
 
+    // Whether the button for automatic fighting says that the hero goes on by himself.
+    static bool SaysHeGoesOn => Shown("Buttons/Auto/Led") != null;
+
     // Clicks on the story quest, which sends the hero to hunt monsters. Waits until he is less than `near` metres from
     // one.
     void Hunt(float near)
@@ -376,6 +379,7 @@ public sealed class TakeOverTests : QuestPlayTest
         {
             Play(after);
             Hold(step == 2 ? Key.S : Key.W, 0.3);
+            Assert.Equal(isLed, SaysHeGoesOn);
         }
         Play(14);
         Assert.Equal((isLed, isLed, !isLed), (IsLed, Slot(Story)!.IS_FOCUSED(), Slot(Story)!.IsOffered));
@@ -436,6 +440,38 @@ public sealed class TakeOverTests : QuestPlayTest
         Picture($"offered-again-{quest}");
         ClickSlot(quest);
         PlayUntil(() => !MainSceneItem.IsHome(), "screen again", 5);
+    }
+
+    // The step is done on a screen, which opens by itself after the text.
+    [Fact]
+    public void A_click_on_the_button_that_says_he_goes_on_keeps_him_where_he_is()
+    {
+        const int ForgesNext = 6;
+        Enter($"quest:{Story}:{ForgesNext - 1}");
+        Assert.False(SaysHeGoesOn);
+        PlayStory(Story, ForgesNext);
+        PlayUntil(() => Slot(Story) is { IsAboutToBegin: true, main_quest.QUEST_ORDER: ForgesNext }, "text", 10);
+        Play(1);
+        Picture("button-while-he-reads");
+        Assert.True(SaysHeGoesOn);
+        Click(Root + "Field/BottomRight/Buttons/Auto");
+        Play(15);
+        Assert.Equal((false, PlayerAutoMode.MANUAL, true), (SaysHeGoesOn, Field.autoMode, MainSceneItem.IsHome()));
+    }
+
+    // The story leads on when he has taken it.
+    [Fact]
+    public void The_button_says_that_he_goes_on_until_the_player_leaves_the_reward()
+    {
+        const int Last = 6;
+        Enter($"quest:{Story}:{Last}");
+        PlayOn(Story, () => Saved(Story).Status == QuestLog.Done, "end of the quest");
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+        Play(0.5);
+        Assert.True(SaysHeGoesOn);
+        PressBack();
+        Play(0.5);
+        Assert.False(SaysHeGoesOn);
     }
 
     [Fact]

@@ -14,8 +14,8 @@ public class XUIShownOnceSet : XUIBattleSetting
     public override void Set(KBattleScript script) => Object.SetActive(true);
 }
 
-/// <summary>Shows the auto-attack mode and switches to the next one on a click. While the hero is moved automatically,
-/// it shows that instead, and a click stops it.</summary>
+/// <summary>Shows the auto-attack mode and switches to the next one on a click. While the hero goes on by himself, it shows that
+/// instead, and a click ends it.</summary>
 public class XUIBattleSettingAutoAttack : XUIBattleSetting
 {
     const int Modes = 3;
@@ -40,9 +40,9 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 
     protected override void OnUpdate()
     {
-        var isLed = scene.OrNull()?.IsLed == true;
-        Show(LED, isLed);
-        Show(MODES, !isLed);
+        var goesOn = scene.OrNull()?.GoesOn == true;
+        Show(LED, goesOn);
+        Show(MODES, !goesOn);
     }
 
     public void Active()
@@ -66,7 +66,9 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
     {
         if (Clock.RealTime - endedLeadAt < DoubleClick)
             return;
-        if (script.TakeOver())
+        var goesOn = script.GoesOn;
+        script.TakeOver();
+        if (goesOn)
         {
             endedLeadAt = Clock.RealTime;
             curMode = PlayerAutoMode.MANUAL;

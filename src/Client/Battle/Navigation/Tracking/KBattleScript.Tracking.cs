@@ -86,6 +86,11 @@ public partial class KBattleScript
     public bool IsLed => IsAutoTracking() || nextMode != null
         || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
+    /// <summary>Whether the hero goes on by himself. Also true while he stands until the player has read the news, left a screen or
+    /// taken the story's reward.</summary>
+    internal bool GoesOn => IsAutoTracking() || nextMode != null
+        || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.GoesOn == true;
+
     /// <summary>Ends automatic movement because the player fights or walks by hand. It resumes only when the player
     /// starts it again. The hero keeps a nearby target, or `foe`, whom the player attacks. Returns whether he was being
     /// moved automatically.</summary>

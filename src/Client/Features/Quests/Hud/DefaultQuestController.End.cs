@@ -202,6 +202,12 @@ public partial class DefaultQuestController
             slot.ShowQuestInfoPopup();
     }, LookEvery, "");
 
+    // Whether the reward's window has opened.
+    bool isRewardShown;
+
+    /// <summary>Whether the player has closed the reward's window without taking the reward.</summary>
+    internal bool IsRewardLeft => isRewardShown && !IsRewardOffered(main_quest!.QUEST_IDX);
+
     /// <summary>Opens the popup where the player claims the quest's reward.</summary>
     public void ShowQuestInfoPopup() => MainSceneItem.AddOnHomeEvent(() =>
     {
@@ -220,6 +226,9 @@ public partial class DefaultQuestController
         quest_info = main_quest.QUEST;
         if (main_quest.QUEST_STATUS != "REWARD_DONE"
             && PopupManager.showPopup(RewardPopup, false, true).OrNull()?.GetComponent<QuestInfoPopupController>() is { } popup)
+        {
             popup.setQuestInfo(main_quest);
+            isRewardShown = true;
+        }
     });
 }

@@ -40,6 +40,11 @@ public partial class DefaultQuestController
     // Whether the player has steered the hero or used a skill while the step waited.
     bool IsPlayerBusy => KBattleScript.s_lastCommandTime > waitsSince;
 
+    /// <summary>Whether the selected quest leads the hero on without a tap, at the latest after a lesson or when the player has read
+    /// about the step.</summary>
+    internal bool GoesOn => (IS_FOCUSED() || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true })
+        && !(IsAboutToBegin && (LeadsAwayFromErrand || HasSteeredMeanwhile));
+
     /// <summary>Whether a hand may point at this slot. Not while another quest is about to lead the hero.</summary>
     internal bool IsOffered => isOffered && !IS_FOCUSED() && List is not { IsAboutToLead: true };
 

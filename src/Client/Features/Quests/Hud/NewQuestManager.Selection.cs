@@ -86,6 +86,11 @@ public partial class NewQuestManager
     /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 
+    /// <summary>Whether the hero goes on by himself with the selected quest, or with the next one of the story after its
+    /// reward.</summary>
+    internal bool GoesOn => LeadsLater && SelectedSlot is { GoesOn: true }
+        || NextLead.StoryBeforeReward is { } done && SlotOf(done.QUEST_IDX) is not { IsRewardLeft: true };
+
     /// <summary>The monsters (MOB_IDX) that the player must still defeat for his open quests.</summary>
     internal HashSet<int> MonstersToDefeat => [.. Slots.Where(slot => slot.main_quest is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true })
         .SelectMany(slot => slot.GetQuestMobList() ?? [])];
