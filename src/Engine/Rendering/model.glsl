@@ -1,5 +1,6 @@
 //! shader Scenery
 //! shader Scenery_Alpha define=SEE_THROUGH blend=Alpha queue=3150
+//! shader Shade define=SEE_THROUGH blend=Alpha queue=3000 depth=Read
 //! shader Unit define=FIGURE
 //! shader Unit_Alpha define=FIGURE,SEE_THROUGH blend=Alpha queue=3150
 //! color _Color 1 1 1 1

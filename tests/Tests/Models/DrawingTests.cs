@@ -277,6 +277,18 @@ public partial class DrawingTests : RenderTest
         Assert.Equal(empty, PixelAt(320, 180));
     }
 
+    [Fact]
+    public void Layers_of_shade_add_up()
+    {
+        var shade = new Material(Shader.Find("Shade")!);
+        shade.SetFloat("_Alpha", 0.5f);
+        var disc = Cube(new(0, 0, 5), Vector4.One);
+        disc.Mesh = BodyAndClothes();
+        disc.Materials = [shade, shade];
+        Step();
+        Assert.Equal(("C0C0C0FF", "808080FF"), (PixelAt(320, 180), PixelAt(370, 180)));
+    }
+
     static Mesh BodyAndClothes()
     {
         var body = Mesh.Combine("Body", [Shapes.Cube]);
