@@ -282,18 +282,19 @@ public sealed class HubTests : GameTest
         Assert.Equal("NetworkAlertPopup", Assert.Single(PopupManager.list).Name);
     }
 
-    // It would cover the introduction of a match that was found meanwhile.
+    // They would cover the match's introduction.
     [Fact]
-    public void No_window_opens_by_itself_in_a_dungeon()
+    public void Windows_and_alerts_that_open_by_themselves_wait_for_the_end_of_a_match()
     {
         var opened = 0;
-        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_TYPE = "DUNGEON" };
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_TYPE = "PVP" };
         Calm.Then(() => opened++);
+        Calm.Tell("길드원 강등", "길드원으로 강등되었습니다.");
         Step(30);
-        Assert.Equal(0, opened);
+        Assert.Equal((0, false), (opened, PopupManager.isPopupOn()));
         MainDataManager.areaNpcMgr.CURRENT_STAGE = new() { STAGE_TYPE = "NORMAL" };
         Step(60);
-        Assert.Equal(1, opened);
+        Assert.Equal((1, true), (opened, PopupManager.isPopupOn()));
     }
 
     [Fact]

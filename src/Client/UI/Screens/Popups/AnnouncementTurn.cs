@@ -189,7 +189,7 @@ public class AnnouncementTurn : Component
     static bool IsHeroDead => KBattleScript.getSelectedUnitObject() is { isDead: true };
 
     // Whether the hero is in a match. Announcements must wait then, because they would cover the match's introduction.
-    static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
+    internal static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 
     void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");
 
