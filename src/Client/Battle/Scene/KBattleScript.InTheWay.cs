@@ -14,7 +14,7 @@ public partial class KBattleScript
         var eye = mainCamera.Transform.Position;
         var heroBody = hero.displayPosition + new Vector3(0, knee, 0);
         var target = hero.target;
-        var targetBody = target is { isRealized: true } ? target.FindPivot2("Pivot_Center").position : heroBody;
+        var targetBody = target is { isRealized: true } ? target.mgoUnit.FindPivot("Pivot_Center")!.Position : heroBody;
         foreach (var o in data.vobjects.Values)
             if (o is ZUnitObject { isRealized: true, isDead: false } unit && unit != hero
                 && (hero == data.selectedUnitObject || unit != target)   // The target of a watched companion has no outline.
