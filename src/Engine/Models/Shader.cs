@@ -21,7 +21,7 @@ public readonly record struct ShaderParameter(int Id, PropertyKind Kind, Vector4
 /// that differ in their defines:
 /// <code>
 ///     //! shader Unit
-///     //! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000 depth=Read
+///     //! shader Shade define=SEE_THROUGH blend=Alpha queue=3000 depth=Read
 ///     //! color _Color 1 1 1 1
 ///     //! float _RimPower 3
 ///     //! texture _MainTex
