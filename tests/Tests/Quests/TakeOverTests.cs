@@ -459,11 +459,11 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.Equal((false, PlayerAutoMode.MANUAL, true), (SaysHeGoesOn, Field.autoMode, MainSceneItem.IsHome()));
     }
 
-    // The story leads on when he has taken it.
+    // The story leads on when he has taken it, but not out of a dungeon.
     [Fact]
     public void The_button_says_that_he_goes_on_until_the_player_leaves_the_reward()
     {
-        const int Last = 6;
+        const int Last = 6, Cellar = 1101;
         Enter($"quest:{Story}:{Last}");
         PlayOn(Story, () => Saved(Story).Status == QuestLog.Done, "end of the quest");
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
@@ -471,6 +471,10 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.True(SaysHeGoesOn);
         PressBack();
         Play(0.5);
+        Assert.False(SaysHeGoesOn);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Cellar)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Cellar, "dungeon");
+        Play(1);
         Assert.False(SaysHeGoesOn);
     }
 

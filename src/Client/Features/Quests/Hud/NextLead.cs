@@ -87,8 +87,9 @@ static class NextLead
     /// <summary>Whether this quest has led the hero until its end, and he still waits for what follows.</summary>
     internal static bool HasLedToEnd(rk.UserQuest done) => afterReward?.QUEST_IDX == done.QUEST_IDX;
 
-    /// <summary>The story's quest whose reward waits, if the next one then leads on. Otherwise null.</summary>
-    internal static rk.UserQuest? StoryBeforeReward => afterReward is { QUEST_TYPE: "MAIN" } done ? done : null;
+    /// <summary>The story's quest whose reward waits, if the next one then leads on. Otherwise null, as in a dungeon or match,
+    /// where the hero has to fight first.</summary>
+    internal static rk.UserQuest? StoryBeforeReward => afterReward is { QUEST_TYPE: "MAIN" } done && IsOutside ? done : null;
 
     /// <summary>Whether the hero is back from a dungeon or match without having done what this quest wanted there, for
     /// example because he lost.</summary>
