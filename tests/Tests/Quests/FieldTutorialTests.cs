@@ -214,6 +214,12 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PressBack();
         Play(2);
         Assert.Null(Shown(Question));
+
+        TutorialPopupController.Offer("길드 스킬", "TUTORIAL_GUILD_SKILL");   // It explains a window, which closes as well.
+        Play(0.5);
+        PopupManager.close(isAll: true);
+        Play(2);
+        Assert.Null(Shown(Question));
     }
 
     [Fact]

@@ -15,15 +15,18 @@ public class TutorialPopupController : Component
     /// found match, it asks again.</summary>
     [State] public bool is_force_off = true;
 
-    // Whether the tutorial explains the field. The others explain the screen over which they are offered.
+    // Whether the tutorial explains the field. The others explain the window over which they are offered.
     bool isAboutField;
 
     /// <summary>Asks the player, in front of all other popups, whether to play a tutorial. The hero's automatic walk to
     /// his quest pauses until the player answers.</summary>
-    internal static void Offer(string title, string tutorial)
+    internal static void Offer(string title, string tutorial, bool isAboutField = false)
     {
-        PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
-            .OrNull()?.SetTutorialInfo(title, tutorial);
+        if (PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>() is { } offer)
+        {
+            offer.SetTutorialInfo(title, tutorial);
+            offer.isAboutField = isAboutField;
+        }
         MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.WaitForAnswer();
     }
 
@@ -33,7 +36,7 @@ public class TutorialPopupController : Component
         () => AnnouncementTurn.IsFieldInView && Calm.IsNow && MainDataManager.areaNpcMgr?.IsIDStage() != true, () =>
         {
             if (!TutorialOffers.IsNeedless(tutorial))
-                Offer(title, tutorial);
+                Offer(title, tutorial, isAboutField: true);
         });
 
     protected override void OnEnabled() => GetComponent<PopupConfirmHandler>().OrNull()?.onBack = CancelTutorial;
@@ -51,7 +54,6 @@ public class TutorialPopupController : Component
 
     public void SetTutorialInfo(string title, string prefab_name)
     {
-        isAboutField = MainSceneItem.IsHome();
         popup_title = rk.Texts.Fill("{0}", title);
         title_label.OrNull()?.text = popup_title;
         tutorial_prefab_name = prefab_name;
