@@ -180,19 +180,33 @@ public sealed class ChatPlayTests : CompanyPlayTest
         }
     }
 
-    // The news of it closes all windows.
-    [Fact]
-    public void Who_is_expelled_from_his_guild_first_sends_what_he_is_writing()
+    // The news of it closes all windows. It may also have waited until he stood.
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_is_expelled_from_his_guild_first_sends_what_he_is_writing(bool hasWalked)
     {
         EnterWithFriend();
         Hear("CH", "어디쯤이세요?");
-        OpenChat();
+        Play(1);
+        if (hasWalked)
+        {
+            Input.Post(new(InputKind.KeyDown, Key: Key.W));
+            Play(0.2);
+            Input.Post(new(InputKind.KeyUp, Key: Key.W));
+            BeExpelled();
+        }
+        Click("Field/BottomLeft/Chat");
+        Play(0.3);
         TypeHangul("곧가요");
-        MainDataManager.ReceivedPushMessage(new() { Type = "GUILD_KICKED", Msg = "종달길드" });
+        if (!hasWalked)
+            BeExpelled();
         Play(1.5);
         Press(Key.Enter);
         PlayUntil(() => Shown("NormalAlertPopup") != null, "news", 3);
-        Assert.Equal("곧가요", History[^1].MESSAGE);
+        PlayUntil(() => History[^1].MESSAGE == "곧가요", "message", 2);
+
+        static void BeExpelled() => MainDataManager.ReceivedPushMessage(new() { Type = "GUILD_KICKED", Msg = "종달길드" });
     }
 
     [Theory]

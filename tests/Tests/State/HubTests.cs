@@ -289,12 +289,13 @@ public sealed class HubTests : GameTest
         var opened = 0;
         MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_TYPE = "PVP" };
         Calm.Then(() => opened++);
+        Calm.OverScreens(() => opened++);
         Calm.Tell("길드원 강등", "길드원으로 강등되었습니다.");
         Step(30);
         Assert.Equal((0, false), (opened, PopupManager.isPopupOn()));
         MainDataManager.areaNpcMgr.CURRENT_STAGE = new() { STAGE_TYPE = "NORMAL" };
         Step(60);
-        Assert.Equal((1, true), (opened, PopupManager.isPopupOn()));
+        Assert.Equal((2, true), (opened, PopupManager.isPopupOn()));
     }
 
     [Fact]

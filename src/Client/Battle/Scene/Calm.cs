@@ -13,16 +13,16 @@ public static class Calm
     /// <summary>Runs the action as soon as it is calm and nothing covers the field, but not in a dungeon or match.</summary>
     public static void Then(Action open) => VLUtil.InvokeWhen(() => IsFreeFieldInView && IsNow, open);
 
-    /// <summary>Runs the action as soon as it is calm, even while a screen is open.</summary>
-    public static void OverScreens(Action open) => VLUtil.InvokeWhen(() => IsNow, open);
+    /// <summary>Runs the action as soon as it is calm, even while a screen is open, but not in a match, whose introduction a
+    /// window would cover.</summary>
+    public static void OverScreens(Action open) => VLUtil.InvokeWhen(() => IsNow && !AnnouncementTurn.IsInMatch, open);
 
-    /// <summary>Shows an alert as soon as it is calm, but not in a match, whose introduction it would cover. Drops it if
-    /// `isStillSo` returns false by then. Calls `then` when the alert has closed. If the player hasn't closed it himself, because
-    /// a change of field, a found match or a result was faster, it comes again as soon as the field is in view, but not in a
-    /// dungeon or match.</summary>
+    /// <summary>Shows an alert as soon as it is calm, but not in a match. Drops it if `isStillSo` returns false by then. Calls
+    /// `then` when the alert has closed. If the player hasn't closed it himself, because a change of field, a found match or a
+    /// result was faster, it comes again as soon as the field is in view, but not in a dungeon or match.</summary>
     internal static void Tell(string? title, string? text, string? hint = null, Action? then = null, Func<bool>? isStillSo = null)
     {
-        VLUtil.InvokeWhen(() => IsNow && !AnnouncementTurn.IsInMatch, () =>
+        OverScreens(() =>
         {
             if (isStillSo?.Invoke() != false)
                 PopupManager.TellThen(title, text, End, sub_msg: hint);

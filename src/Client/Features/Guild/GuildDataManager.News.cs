@@ -71,7 +71,7 @@ public partial class GuildDataManager
                 }));
                 break;
             default:
-                Calm.AfterTyping(() => Calm.OverScreens(() =>
+                Calm.OverScreens(() => Calm.AfterTyping(() =>
                 {
                     PopupManager.close(isAll: true);   // The guild's may be among them, but also the chat.
                     Calm.Tell(L.T("길드 추방"), rk.Texts.Fill("<{0}>길드로부터 추방당하였습니다.", guild));
