@@ -443,8 +443,10 @@ public sealed class TakeOverTests : QuestPlayTest
     }
 
     // The step is done on a screen, which opens by itself after the text.
-    [Fact]
-    public void A_click_on_the_button_that_says_he_goes_on_keeps_him_where_he_is()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_strikes_or_clicks_on_the_button_that_says_he_goes_on_stays_where_he_is(bool strikes)
     {
         const int ForgesNext = 6;
         Enter($"quest:{Story}:{ForgesNext - 1}");
@@ -454,7 +456,12 @@ public sealed class TakeOverTests : QuestPlayTest
         Play(1);
         Picture("button-while-he-reads");
         Assert.True(SaysHeGoesOn);
-        Click(Root + "Field/BottomRight/Buttons/Auto");
+        if (strikes)
+            Press(Key.Space);
+        else
+            Click(Root + "Field/BottomRight/Buttons/Auto");
+        Play(0.2);
+        Assert.False(SaysHeGoesOn);
         Play(15);
         Assert.Equal((false, PlayerAutoMode.MANUAL, true), (SaysHeGoesOn, Field.autoMode, MainSceneItem.IsHome()));
     }
