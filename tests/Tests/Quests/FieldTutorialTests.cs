@@ -215,7 +215,8 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Play(2);
         Assert.Null(Shown(Question));
 
-        TutorialPopupController.Offer("길드 스킬", "TUTORIAL_GUILD_SKILL");   // It explains a window, which closes as well.
+        // This one explains a window, which closes as well.
+        TutorialPopupController.Offer("길드 스킬", "TUTORIAL_GUILD_SKILL", isAboutField: false);
         Play(0.5);
         PopupManager.close(isAll: true);
         Play(2);

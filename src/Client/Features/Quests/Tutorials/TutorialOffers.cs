@@ -17,7 +17,7 @@ public class OnceTutorialController : Component
     {
         var isLocked = MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(SYSTEM_TYPE, SYSTEM_KEY) is { IS_OPEN: false };
         if (!isLocked && TutorialOffers.Take(TUTORIAL_KEY))
-            TutorialPopupController.Offer(L.T(title)!, TUTORIAL_PREFAB_NAME);
+            TutorialPopupController.Offer(L.T(title)!, TUTORIAL_PREFAB_NAME, isAboutField: false);
     }
 }
 

@@ -15,12 +15,12 @@ public class TutorialPopupController : Component
     /// found match, it asks again.</summary>
     [State] public bool is_force_off = true;
 
-    // Whether the tutorial explains the field. The others explain the window over which they are offered.
-    bool isAboutField;
+    bool isAboutField = true;
 
     /// <summary>Asks the player, in front of all other popups, whether to play a tutorial. The hero's automatic walk to
-    /// his quest pauses until the player answers.</summary>
-    internal static void Offer(string title, string tutorial, bool isAboutField = false)
+    /// his quest pauses until the player answers. Pass `isAboutField` as false if the tutorial explains the window below the
+    /// question: once both have closed, it isn't asked again.</summary>
+    internal static void Offer(string title, string tutorial, bool isAboutField = true)
     {
         if (PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>() is { } offer)
         {
@@ -36,7 +36,7 @@ public class TutorialPopupController : Component
         () => AnnouncementTurn.IsFieldInView && Calm.IsNow && MainDataManager.areaNpcMgr?.IsIDStage() != true, () =>
         {
             if (!TutorialOffers.IsNeedless(tutorial))
-                Offer(title, tutorial, isAboutField: true);
+                Offer(title, tutorial);
         });
 
     protected override void OnEnabled() => GetComponent<PopupConfirmHandler>().OrNull()?.onBack = CancelTutorial;
