@@ -40,8 +40,8 @@ public sealed class RevivalOfferTests : GameTest
     }
 
     [Theory]
-    [InlineData("PVP2", "4초 뒤에 부활합니다.")]
-    [InlineData("RVR", "9초 뒤에 부활합니다.")]
+    [InlineData("PVP2", "부활까지 4초")]
+    [InlineData("RVR", "부활까지 9초")]
     public void Where_the_server_revives_only_the_time_is_told(string type, string time)
     {
         DieIn("REBIRTH_AUTO", type: type);
