@@ -146,11 +146,13 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     // After a step, the next one gives the player time to read before it opens its screen. Who goes on by himself
-    // meanwhile must not be interrupted.
+    // meanwhile must not be interrupted. But a press at once may have been one too many in a talk.
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_next_step_opens_its_screen_by_itself_only_for_who_waits_for_it(bool isBusy)
+    [InlineData(null, 0, false)]
+    [InlineData(Key.Space, 0, false)]
+    [InlineData(Key.Space, 2, true)]
+    [InlineData(Key.W, 0, true)]
+    public void The_next_step_opens_its_screen_by_itself_only_for_who_waits_for_it(Key? pressed, double after, bool isBusy)
     {
         const int First = 1001, ForgesNext = 6;
         Enter("quest:1001:5");
@@ -160,8 +162,11 @@ public sealed class QuestListTests : QuestPlayTest
         Play(1);
         PressBack();
         PlayUntil(() => Slot(First) is { IsAboutToBegin: true, main_quest.QUEST_ORDER: ForgesNext }, "next step", 10);
-        if (isBusy)
-            Hold(Key.W, 0.3);
+        Play(after);
+        if (pressed is { } key)
+            Hold(key, 0.3);
+        Play(0.2);
+        Assert.Equal(isBusy, Shown("Buttons/Auto/Led") == null);   // The button tells whether he goes on by himself.
         PlayUntil(() => isBusy ? !Slot(First)!.IS_FOCUSED() : Shown("UI_Make") != null, "end of the wait", 20);
         if (!isBusy)
             return;

@@ -67,6 +67,11 @@ public partial class KBattleScript
         && scene.steeredAt > (time - scene.sceneEndedAt < AfterTalk ? Math.Min(scene.sceneEndedAt, time + 1) : time + 1);
     const double AfterTalk = 3;
 
+    /// <summary>Whether the player has steered the hero or used a skill since `time`, in seconds of game time. Skills in the first
+    /// second don't count, because he may have pressed once too often at the end of a talk or fight.</summary>
+    internal static bool HasActedSince(double time)
+        => s_lastCommandTime > time + 1 || s_instance.OrNull()?.steeredAt > time;
+
     short lastDangle;
 
     // Whether the player has held the key to walk backwards since the hero came through a portal.

@@ -37,8 +37,8 @@ public partial class DefaultQuestController
     // Not true in dungeons, on an escort and in the prologue, where everybody steers at times.
     internal static bool IsInOpenField => CurrentStage is { FIELD_TYPE: not "ID" } or { STAGE_TYPE: "GUILD_TOWN" };
 
-    // Whether the player has steered the hero or used a skill while the step waited.
-    bool IsPlayerBusy => KBattleScript.s_lastCommandTime > waitsSince;
+    // Whether the player does something else while the step waits. A screen would interrupt him.
+    bool IsPlayerBusy => KBattleScript.HasActedSince(waitsSince);
 
     /// <summary>Whether the selected quest leads the hero on without a tap, at the latest after a lesson or when the player has read
     /// about the step.</summary>
@@ -269,7 +269,7 @@ public partial class DefaultQuestController
         else if (hasWaited && !IS_FOCUSED())
         {
             // During the wait, the player has taken over or turned to another quest.
-            if (IsPlayerBusy && IsInOpenField && List is { selected_uq: null })
+            if (KBattleScript.s_lastCommandTime > waitsSince && IsInOpenField && List is { selected_uq: null })
                 Offer();
         }
         else if (LeadsAwayFromErrand || HasSteeredMeanwhile)
