@@ -21,7 +21,7 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
 
     readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>();
     readonly NetworkStream stream = new(socket, ownsSocket: true);
-    long queued;   // the number of bytes in `outgoing`
+    long queued;   // the number of bytes in `outgoing`, and of those that are being written to the socket
     int silentChecks;   // the number of checks since the last sign of life from the client
     volatile bool isCut;
     bool wasRefused;
@@ -39,6 +39,9 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         if (outgoing.Writer.TryWrite(frame))
             Interlocked.Add(ref queued, frame.Length);
     }
+
+    /// <summary>Whether nothing is left to send.</summary>
+    public bool HasSentAll => isCut || Volatile.Read(ref queued) == 0;
 
     /// <summary>Sends the reply to a client that is refused. The link then pauses briefly before it reads more, so that
     /// a client can't overload the server with repeated requests.</summary>
@@ -148,7 +151,6 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
             batch.ResetWrittenCount();
             while (batch.WrittenCount < SendAtOnce && outgoing.Reader.TryRead(out var frame))
                 batch.Write(frame);
-            Interlocked.Add(ref queued, -batch.WrittenCount);
             if (isCut)
                 return;
             var count = batch.WrittenCount;
@@ -156,6 +158,7 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
             var writing = stream.WriteAsync(batch.WrittenMemory[..count]);
             var hadToWait = !writing.IsCompleted;
             await writing;
+            Interlocked.Add(ref queued, -batch.WrittenCount);
             if (hadToWait)
                 // The socket's buffer was full, and the client has taken some of it. Over a slow connection, its next ping
                 // can take long, because it first waits for the reply to the last one.

@@ -31,6 +31,9 @@ public sealed class ProxyServer : IDisposable
     static readonly TimeSpan SweepEvery = TimeSpan.FromSeconds(5), CloseTimeout = TimeSpan.FromSeconds(2),
         AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
+    // How long the server waits at its end until the clients have been sent everything, such as the news that it closes.
+    static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(1);
+
     readonly ConcurrentDictionary<uint, IConnectionServer> servers = new();
     readonly ConcurrentDictionary<ulong, SocketSession> sessions = new();
     readonly ConcurrentDictionary<Link, bool> links = new();
@@ -99,6 +102,7 @@ public sealed class ProxyServer : IDisposable
         isClosed = true;
         listener.Dispose();
         sweeper.Dispose();
+        SpinWait.SpinUntil(() => links.Keys.All(link => link.HasSentAll), LongestFarewell);
         foreach (var session in sessions.Values)
             session.End();
         foreach (var link in links.Keys)
