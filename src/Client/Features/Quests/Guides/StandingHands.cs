@@ -32,7 +32,7 @@ public class FightHand : StandingHand
 /// don't know yet what a tap does. While a quest for beginners is open, only the hand of its `TouchGuideController` is shown.</summary>
 public class QuestHand : StandingHand
 {
-    protected override bool IsWanted => base.IsWanted
-        && GetComponentAbove<NewQuestManager>() is { GuidesBeginner: false } && GetComponentAbove<DefaultQuestController>() is { } slot
-        && (slot.IsOffered || !slot.IS_FOCUSED() && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true);
+    protected override bool IsWanted => base.IsWanted && GetComponentAbove<DefaultQuestController>() is { } slot
+        && (slot.IsOffered || !slot.IS_FOCUSED() && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true)
+        && GetComponentAbove<NewQuestManager>() is { GuidesBeginner: false };
 }
