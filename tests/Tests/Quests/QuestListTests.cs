@@ -635,6 +635,22 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 3);
     }
 
+    [Fact]
+    public void Who_goes_on_to_the_reward_does_not_come_back_to_the_result()
+    {
+        const int Quest = 1001, Last = 6;
+        Enter($"quest:{Quest}:{Last}");
+        PlayOn(Quest, () => Saved(Quest).Status == QuestLog.Done, "end of the quest");
+        PlayUntil(() => Shown("QuestEndToast") != null, "result", 10);
+        Play(1);
+        ClickOn(Slot(Quest)!.Object);
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 1);
+        Play(1);
+        PressBack();
+        Play(1);
+        Assert.Null(Shown("QuestEndToast"));
+    }
+
     // The reward's window doesn't wait for the end of a long fight.
     [Fact]
     public void A_result_is_also_read_before_the_reward_if_attackers_are_left()

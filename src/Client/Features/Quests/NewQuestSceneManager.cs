@@ -91,8 +91,10 @@ public static class NewQuestSceneManager
         if (type == "TOAST")
         {
             LoadingController.OnBG();
-            if (PopupManager.ToastPopup(scene.RESOURCE_NAME ?? "", 3).OrNull()?.GetComponent<DataMapper>() is { } shown)
-                shown.setData(uq);
+            var toast = PopupManager.ToastPopup(scene.RESOURCE_NAME ?? "", 3);
+            toast.OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(uq);
+            // Who has gone on to the reward needn't come back to the result.
+            AnnouncementTurn.DropUnless(toast, () => !DefaultQuestController.IsRewardOffered(uq.QUEST_IDX));
             GoOn(uq, done_cb, cb_type);
             return;
         }

@@ -181,7 +181,7 @@ public partial class DefaultQuestController
 
     static bool IsHeroDead => KBattleScript.getSelectedUnitObject() is { isDead: true };
 
-    static bool IsRewardOffered(int quest) => PopupManager.list.Exists(popup
+    internal static bool IsRewardOffered(int quest) => PopupManager.list.Exists(popup
         => popup.OrNull()?.GetComponent<QuestInfoPopupController>().OrNull()?.Offers(quest) == true);
 
     // Whether the hero is being led to another quest or place.
