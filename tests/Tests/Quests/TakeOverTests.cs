@@ -473,7 +473,8 @@ public sealed class TakeOverTests : QuestPlayTest
         const int Last = 6, Cellar = 1101;
         Enter($"quest:{Story}:{Last}");
         PlayOn(Story, () => Saved(Story).Status == QuestLog.Done, "end of the quest");
-        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null || Shown("Touch/Hand") != null, "reward", 10);
+        Assert.Null(Shown("Touch/Hand"));   // It would call a newcomer away from the quest's result.
         Play(0.5);
         Assert.True(SaysHeGoesOn);
         PressBack();

@@ -135,7 +135,8 @@ public class QuestSkillLvController : GrowthSlot
     public void doQuest() => OpenScreen("UI_Hero", "HERO", "SKILL");
 }
 
-/// <summary>Shows an arrow at a quest marked for guidance, until the player follows this or another quest.</summary>
+/// <summary>Shows an arrow at a quest marked for guidance, unless the hero goes on by himself. While the player reads a quest's
+/// result, it also waits, because a click would open the reward over it.</summary>
 public class TouchGuideController : Component
 {
     public SceneObject? GuideLayer;
@@ -159,6 +160,6 @@ public class TouchGuideController : Component
     {
         if (dqc.Alive())
             GuideLayer.OrNull()?.SetActive(!dqc.IS_FOCUSED() && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
-                && MainDataManager.getQuestDataManager()?.IS_CHASE_QUEST() == false);
+                && !AnnouncementTurn.IsResultUnread && GetComponentAbove<NewQuestManager>() is { GoesOn: false });
     }
 }
