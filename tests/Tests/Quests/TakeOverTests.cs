@@ -246,6 +246,19 @@ public sealed class TakeOverTests : QuestPlayTest
     }
 
     [Fact]
+    public void Who_walks_about_while_he_reads_a_quest_s_result_is_offered_the_next_quest()
+    {
+        const int quest = 1003, last = 7, next = 1004;
+        Enter($"quest:{quest}:{last}");
+        PlayOn(quest, () => Saved(quest).Status == QuestLog.Done, "end of the quest");
+        PlayUntil(() => Shown("QuestEndToast") != null, "result", 10);
+        Hold(Key.S, 2.3);
+        PlayStory(quest, 0);
+        PlayUntil(() => Slot(next).Alive(), "next quest", 5);
+        Assert.Equal((false, true), (IsLed, Slot(next)!.IsOffered));
+    }
+
+    [Fact]
     public void A_click_on_the_line_soon_after_he_has_gone_on_by_himself_agrees_to_that()
     {
         const int last = 6, next = 1002;

@@ -106,7 +106,7 @@ public partial class NewQuestManager : Component
                 selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
                 NextLead.Begin();
             }
-            else if (uq.IS_LV_DOABLE && NextLead.HasReturnedWithout(uq))
+            else if (uq.IS_LV_DOABLE && NextLead.Offers(uq))
                 SlotOf(uq.QUEST_IDX).OrNull()?.Offer();
         }
         overtaken.ForEach(EndQuest);

@@ -20,6 +20,9 @@ static class NextLead
     // It is forgotten when any quest is selected or the player takes over.
     static rk.UserQuest? afterReward;
 
+    // The quest that was forgotten in this field. The one that follows it then offers to lead on.
+    static rk.UserQuest? forgotten;
+
     /// <summary>Whether the player goes on by choice in a dungeon or tower, although the story goes on outside. Ends when
     /// he leaves, or turns to a quest again.</summary>
     internal static bool StaysInside { get; private set; }
@@ -48,6 +51,7 @@ static class NextLead
     {
         StaysInside &= !IsOutside;
         hasBeenInside |= !IsOutside;
+        forgotten = null;
     }
 
     /// <summary>Called when the quest list has selected a quest because it leads on.</summary>
@@ -61,7 +65,7 @@ static class NextLead
     /// <summary>Called when a quest is selected, and when the player takes over the hero or sends him elsewhere.</summary>
     internal static void Forget()
     {
-        afterReward = null;
+        (forgotten, afterReward) = (afterReward ?? forgotten, null);
         if (IsOutside)
             afterReturn = default;
     }
@@ -91,10 +95,10 @@ static class NextLead
     /// where the hero has to fight first.</summary>
     internal static rk.UserQuest? StoryBeforeReward => afterReward is { QUEST_TYPE: "MAIN" } done && IsOutside ? done : null;
 
-    /// <summary>Whether the hero is back from a dungeon or match without having done what this quest wanted there, for
-    /// example because he lost.</summary>
-    internal static bool HasReturnedWithout(rk.UserQuest uq) => IsOutside && hasBeenInside
-        && afterReturn.Quest == uq.QUEST_IDX && uq.QUEST_STATUS == "OPEN" && !HasReturnedFor(uq, uq.QUEST_ORDER);
+    /// <summary>Whether this quest, which has no slot yet, only offers to lead the hero on: the player has taken over before he took
+    /// the last one's reward, or the hero is back from a dungeon or match without having done what it wanted there.</summary>
+    internal static bool Offers(rk.UserQuest uq) => IsOutside && (forgotten is { } done && Succeeds(uq, done)
+        || hasBeenInside && afterReturn.Quest == uq.QUEST_IDX && uq.QUEST_STATUS == "OPEN" && !HasReturnedFor(uq, uq.QUEST_ORDER));
 
     /// <summary>Whether the hero has done what the story wanted in this dungeon or tower, and the story goes on
     /// outside.</summary>
