@@ -146,16 +146,20 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     // After a step, the next one gives the player time to read before it opens its screen. Who goes on by himself
-    // meanwhile must not be interrupted. But a press at once may have been one too many in a talk.
+    // meanwhile must not be interrupted. But a press at once may have been one too many in a talk or fight.
     [Theory]
     [InlineData(null, 0, false)]
     [InlineData(Key.Space, 0, false)]
+    [InlineData(Key.Space, 0, false, true)]
     [InlineData(Key.Space, 2, true)]
     [InlineData(Key.W, 0, true)]
-    public void The_next_step_opens_its_screen_by_itself_only_for_who_waits_for_it(Key? pressed, double after, bool isBusy)
+    public void The_next_step_opens_its_screen_by_itself_only_for_who_waits_for_it(Key? pressed, double after, bool isBusy,
+        bool seesMonsters = false)
     {
-        const int First = 1001, ForgesNext = 6;
+        const int First = 1001, ForgesNext = 6, Meadow = 1002;
         Enter("quest:1001:5");
+        if (seesMonsters)
+            GoTo(Meadow);
         ClickSlot(First);
         PlayUntil(() => Shown("UI_Hero_Equip") != null, "bag");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Equipped(1)));

@@ -153,7 +153,8 @@ public partial class KBattleScript
             lastBlow = Clock.GameTime;
             TellCover();   // at once, because the server ignores attacks during a tutorial
         }
-        if (staysLed || pressed.IsUsedByHandOnly || foes.Count == 0)
+        // Who stands and strikes the air, though he sees monsters, takes over nothing.
+        if (staysLed || pressed.IsUsedByHandOnly || foes.Count == 0 || !isFight && !IsLed)
             return false;
         var wasLed = TakeOver(target);
         return wasLed && !isFight;
