@@ -511,7 +511,7 @@ public sealed class TakeOverTests : QuestPlayTest
         PlayUntil(() => MainDataManager.matchMgr!.getWaitings().Count > 0, "wait", 5);
         PressBack();
         Play(4);
-        Assert.False(Slot(Company)!.IsOffered);
+        Assert.Equal((false, false), (Slot(Company)!.IsOffered, SaysHeGoesOn));   // He only stands there.
         World.FindComponent<WaitingSignController>()!.Cancel();
         PlayUntil(() => Slot(Company)!.IsOffered, "offer", 5);
     }

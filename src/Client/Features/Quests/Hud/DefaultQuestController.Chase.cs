@@ -250,8 +250,7 @@ public partial class DefaultQuestController
     {
         if (!IS_FOCUSED() || !IsDoneOnAScreen || IsAboutToBegin)
             return;
-        // Who seeks a match there may close it meanwhile.
-        if (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered || MainDataManager.matchMgr?.getWaitings().Count > 0)
+        if (!MainSceneItem.IsHome() || PopupManager.IsFieldCovered || SeeksMatch)
             VLUtil.Invoke2(this, OfferAfterScreen, LookEvery, "");
         else if (quest_info is { IS_QUEST_DONE: false })
             Offer();

@@ -43,7 +43,10 @@ public partial class DefaultQuestController
     /// <summary>Whether the selected quest leads the hero on without a tap, at the latest after a lesson or when the player has read
     /// about the step.</summary>
     internal bool GoesOn => (IS_FOCUSED() || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true })
-        && !(IsAboutToBegin && (LeadsAwayFromErrand || HasSteeredMeanwhile || isOffered && IsPlayerBusy));
+        && !(IsAboutToBegin ? LeadsAwayFromErrand || HasSteeredMeanwhile || isOffered && IsPlayerBusy : SeeksMatch);
+
+    // Whether the player seeks a match for the step. He may close its screen meanwhile.
+    bool SeeksMatch => IsDoneOnAScreen && MainDataManager.matchMgr?.getWaitings().Count > 0;
 
     /// <summary>Whether a hand may point at this slot. Not while another quest is about to lead the hero.</summary>
     internal bool IsOffered => isOffered && !IS_FOCUSED() && List is not { IsAboutToLead: true };
