@@ -42,6 +42,7 @@ sealed partial class Scene3D
             // Skip the shader that draws shadows. The first level needs it at once, so preparing it here would save no
             // time.
             else if (shader != caster)
+            {
                 foreach (var needs in lights.Concat(lights.Select(light => light | ShaderNeeds.Haze))
                     .Select(needs => (needs | ShaderNeeds.Faceted) & shader.Uses).Distinct())
                 {
@@ -49,6 +50,11 @@ sealed partial class Scene3D
                     if (shader.IsForFigures && (needs & ShaderNeeds.Haze) == 0)
                         yield return (shader, new(needs | ShaderNeeds.Skinned, 0));
                 }
+                if (shader.IsForFigures)
+                    yield return (shader, new(NeedsOfOutline(isSkinned: true), 0));
+                if ((shader.Uses & ShaderNeeds.Outline) != 0)
+                    yield return (shader, new(NeedsOfOutline(isSkinned: false), 0));   // weapons and rings
+            }
     }
 
     void UseFirst(Shader shader, ShaderUse use)

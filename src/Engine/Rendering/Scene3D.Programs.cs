@@ -21,7 +21,7 @@ sealed class ModelShader(Renderer owner, Shader shader)
     static readonly string forModels = ShaderProgram.ReadFile("scene.glsl"), forImages = ShaderProgram.ReadFile("image.glsl");
 
     // The programs by variant. Null for variants that failed to compile.
-    readonly Dictionary<ShaderUse, ModelProgram?> programs = [];
+    internal readonly Dictionary<ShaderUse, ModelProgram?> programs = [];
 
     public Renderer Owner => owner;
 

@@ -206,15 +206,20 @@ sealed partial class Scene3D
     unsafe void DrawTriangles(MeshPart part)
         => gl.DrawElements(PrimitiveType.Triangles, (uint)part.Count, DrawElementsType.UnsignedInt, (void*)(part.Start * 4));
 
+    // Outlines always compute haze, so that they need no further variants: they have few pixels.
+    static ShaderNeeds NeedsOfOutline(bool isSkinned)
+        => ShaderNeeds.Outline | ShaderNeeds.Haze | (isSkinned ? ShaderNeeds.Skinned : 0);
+
     ShaderNeeds NeedsOf(in Item item, bool isSkinned, bool hasLamps)
     {
+        if (item.IsOutline)
+            return NeedsOfOutline(isSkinned);
         var isInShadowMap = hasShadows && item.Renderer.ReceivesShadows && shadowed.Touches(item.Renderer.WorldBounds);
         return (isSkinned ? ShaderNeeds.Skinned : 0)
             | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0)
-            | (item.IsOutline ? ShaderNeeds.Outline : 0)
             | (isInShadowMap ? ShaderNeeds.Shadows : 0)
             | (hasLamps ? ShaderNeeds.Lamps : 0)
-            | ((!isSkinned || item.IsOutline) && IsInHaze(item.Renderer.WorldBounds) ? ShaderNeeds.Haze : 0)
+            | (!isSkinned && IsInHaze(item.Renderer.WorldBounds) ? ShaderNeeds.Haze : 0)
             | (IsSet(rimColor, item.Renderer, item.Material) ? ShaderNeeds.Rim : 0);
     }
 

@@ -81,6 +81,16 @@ public partial class DrawingTests : RenderTest
         Assert.Equal(before, Renderer.Read());
         Step();
         Assert.Equal(before, Renderer.Read());
+
+        var (figure, _) = Skinned();
+        figure.Material = new(Shader.Find("Unit")!);
+        Step();
+        var programs = ((ModelShader)figure.Material.Shader.Gpu!).programs;
+        var count = programs.Count;
+        block.SetFloat("_OutlineBorder", 2);
+        figure.SetProperties(block);
+        Step();
+        Assert.Equal(count, programs.Count);
     }
 
     [Fact]
