@@ -91,10 +91,23 @@ public class TargetingTests : FieldObjectTest
         lesson.Destroy();
         Step(3);
         Assert.Equal([true, true, false], Outlined());
+
+        // The hero is silenced, and then aims at somebody else.
+        var silence = new XContext();
+        KBattleScript.worldParam.GetPrefab<CSkillPreset>(Asset("NightOutline"), true, true)!.OnInvoke(Scene, hero, silence);
+        Aim(hero, other);
+        Step(3);
+        Assert.NotEqual(1, HeroRed());
+        silence.setEnd();
+        Step(3);
+        Assert.Equal(1, HeroRed());
         Aim(hero, null);
         hero.SetBattleMode(false);   // The hero doesn't keep his outline either: the fight is over.
         Step(3);
         Assert.Equal([false, false, false], Outlined());
+
+        float HeroRed() => hero.mgoUnit.gameObject!.ActiveParts<ModelRenderer>()
+            .Max(part => part.Properties?.TryGet(ShaderProperty.Id("_OutlineColor"), out var color) == true ? color.X : 0);
 
         bool[] Outlined() => [.. new[] { hero, target, other }.Select(unit => unit.mgoUnit.gameObject!.ActiveParts<ModelRenderer>()
             .Exists(part => part.Properties?.TryGet(ShaderProperty.Id("_OutlineBorder"), out var width) == true && width.X > 1.2f))];
