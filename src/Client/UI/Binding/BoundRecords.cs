@@ -1,8 +1,7 @@
 namespace Larkfield;
 
 /// <summary>Extension methods to read or set the record of an object's `DataMapper`.</summary>
-[UnusedHere]
-public static class BoundRecords
+static class BoundRecords
 {
     /// <summary>Returns the record shown by the component's own object. Returns null if the object has no `DataMapper`
     /// or shows a record of another class.</summary>
