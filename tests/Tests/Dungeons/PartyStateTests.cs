@@ -75,6 +75,16 @@ public sealed class PartyStateTests : GameTest
     }
 
     [Fact]
+    public void An_invitation_does_not_come_back_over_the_end_of_the_session()
+    {
+        Invite("11", "달래");
+        Step(10);
+        MainDataManager.ReceivedPushMessage(new() { Type = "DUPLICATE_LOGIN" });
+        Step(30);
+        Assert.Equal("NetworkAlertPopup", Assert.Single(PopupManager.list).Name);
+    }
+
+    [Fact]
     public void Who_accepts_but_cant_come_hasnt_declined()
     {
         Invite("11", "달래");

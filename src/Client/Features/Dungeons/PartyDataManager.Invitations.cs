@@ -257,7 +257,8 @@ public partial class PartyDataManager
 
     void AskNext()
     {
-        if (!question.Alive() && questions.TryDequeue(out var next))
+        // After the end of the session, a question would cover its message.
+        if (MainDataManager.instance.OrNull() is { Enabled: true } && !question.Alive() && questions.TryDequeue(out var next))
             next();
     }
 
