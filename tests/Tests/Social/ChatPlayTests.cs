@@ -205,8 +205,23 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Press(Key.Enter);
         PlayUntil(() => Shown("NormalAlertPopup") != null, "news", 3);
         PlayUntil(() => History[^1].MESSAGE == "곧가요", "message", 2);
+    }
 
-        static void BeExpelled() => MainDataManager.ReceivedPushMessage(new() { Type = "GUILD_KICKED", Msg = "종달길드" });
+    static void BeExpelled() => MainDataManager.ReceivedPushMessage(new() { Type = "GUILD_KICKED", Msg = "종달길드" });
+
+    [Fact]
+    public void The_news_of_an_expulsion_closes_no_talk_that_has_begun_while_the_player_wrote()
+    {
+        var isOver = false;
+        EnterWithFriend();
+        Hear("CH", "어디쯤이세요?");
+        OpenChat();
+        TypeHangul("곧가요");
+        BeExpelled();
+        Play(1);
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1, QUEST_ORDER = 1 }, 21011, () => isOver = true, "END");
+        Play(2);
+        Assert.Equal((true, false), (PopupManager.IsDialogueOpen, isOver));
     }
 
     [Theory]

@@ -71,11 +71,14 @@ public partial class GuildDataManager
                 }));
                 break;
             default:
-                Calm.OverScreens(() => Calm.AfterTyping(() =>
+                // All windows close, for the guild's may be among them. So it waits also for the end of a talk, for the answer to a
+                // found match and for a message that the player is writing.
+                VLUtil.InvokeWhen(() => Calm.IsNow && !KBattleScript.IsHoldLoading() && !AnnouncementTurn.IsInMatch
+                    && InputField.Active is not { HasText: true }, () =>
                 {
-                    PopupManager.close(isAll: true);   // The guild's may be among them, but also the chat.
+                    PopupManager.close(isAll: true);
                     Calm.Tell(L.T("길드 추방"), rk.Texts.Fill("<{0}>길드로부터 추방당하였습니다.", guild));
-                }));
+                });
                 break;
         }
     }
