@@ -60,10 +60,13 @@ public partial class VoiceTalkDataManager
         }
         requestTalkRoom.Clear();
         if (joined.isShowPopup)
-            VLUtil.InvokeWhen(() => Calm.IsNow,   // also in a match, which may have a voice room of its own
-                () => PopupManager.showAlertPopup3(L.T("보이스톡 입장"), L.T(joined.talkType == VoiceTalkType.Guild
-                    ? "길드원과의 보이스톡을 시작합니다.\n 보이스톡 사용 시, 데이터가 추가로 소비됩니다."
-                    : "파티원과의 보이스톡을 시작합니다.\n 보이스톡 사용 시, 데이터가 추가로 소비됩니다."), L.T("평균 데이터 소모량 : 시간당 7.2MB")));
+            Calm.OverScreens(() =>
+            {
+                if (currentTalkRoom.IsSameAs(joined))
+                    PopupManager.showAlertPopup3(L.T("보이스톡 입장"), L.T(joined.talkType == VoiceTalkType.Guild
+                        ? "길드원과의 보이스톡을 시작합니다.\n 보이스톡 사용 시, 데이터가 추가로 소비됩니다."
+                        : "파티원과의 보이스톡을 시작합니다.\n 보이스톡 사용 시, 데이터가 추가로 소비됩니다."), L.T("평균 데이터 소모량 : 시간당 7.2MB"));
+            });
         talkTypeEvent?.Invoke(currentTalkRoom.talkType);
         onJoinedEvent.Raise();
         talkSpeakEvent?.Invoke(false, "");
