@@ -124,6 +124,12 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Play(0.5);
         Save("codex-region");
         Tap("UI Root (Collection)/Region/Index/Here");
+        Tap("UI Root (Collection)/ThingsTab");
+        Open("UI_Post", "UI Root (Post)");
+        PressBack();
+        PlayUntil(() => Shown(Album) != null, "things again");
+        Tap("UI Root (Collection)/RegionTab");
+        Tap("UI Root (Collection)/Region/Index/Here");
         TapIn("UI Root (Collection)/Region/Album/View/Grid", 28201, "Go/Button");
         PlayUntil(() => Shown("TraceConfirmPopup") != null, "question");
         Tap("TraceConfirmPopup/Body/Window/Ok");

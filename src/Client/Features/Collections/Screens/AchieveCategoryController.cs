@@ -147,7 +147,8 @@ public class AchieveCateOnClickEventHandler : Component
         }
         if (first != 0 && tab != "")
         {
-            VLTabManager.setTabMenu(group, tab);
+            if (!categoryTab.Alive())   // Otherwise, the tab is already open.
+                VLTabManager.setTabMenu(group, tab);
             VLTreeview.setFirst(first);
         }
         manager.setSelectedAchieve(here, type_key);
