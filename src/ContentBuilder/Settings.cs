@@ -1,5 +1,3 @@
-using System.Xml.Linq;
-
 namespace Larkfield.ContentBuilder;
 
 /// <summary>The settings in content/content.xml. The folders in `BuiltInFolders` are installed with the program. All

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Text;
-using Larkfield.Engine;
 
 namespace Larkfield.Benchmarks;
 

@@ -1,5 +1,3 @@
-using Larkfield.Engine;
-
 namespace Larkfield.Benchmarks;
 
 public static class WidgetBenchmarks

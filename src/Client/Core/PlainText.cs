@@ -1,5 +1,3 @@
-using Larkfield.Engine;
-
 namespace Larkfield;
 
 /// <summary>Removes markup from text that players have typed, because labels would interpret it.</summary>

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;

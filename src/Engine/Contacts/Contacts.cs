@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Larkfield.Engine;
 
 /// <summary>Tests rays against all colliders, including triggers. Doesn't allocate.</summary>

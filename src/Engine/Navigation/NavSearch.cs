@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Larkfield.Engine;
 
 /// <summary>Finds the exact shortest path, as seen from above, with an A* search over the edges of the polygons. The

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Larkfield.Engine;
 
 public enum BarDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
-using Larkfield.Tests.Server;
 using vq;
 
 namespace Larkfield.Tests.Battle;

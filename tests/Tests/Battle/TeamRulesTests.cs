@@ -1,7 +1,6 @@
 using System.Numerics;
 using Larkfield.LocalWorld.Battle;
 using vq;
-using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 

@@ -1,4 +1,3 @@
-using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 using ServerField = Larkfield.LocalWorld.Battle.Field;

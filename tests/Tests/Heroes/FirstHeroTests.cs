@@ -1,4 +1,3 @@
-using Larkfield.LocalWorld;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Heroes;

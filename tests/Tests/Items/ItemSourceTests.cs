@@ -1,5 +1,4 @@
 using Larkfield.LocalWorld;
-using Larkfield.Tests.Server;
 using rk;
 
 namespace Larkfield.Tests.Items;

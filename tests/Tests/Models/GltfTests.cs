@@ -4,7 +4,6 @@ using Larkfield.ContentBuilder;
 using Larkfield.Tests.Engine;
 using SharpGLTF.Memory;
 using SharpGLTF.Schema2;
-using Bone = Larkfield.ContentBuilder.Bone;
 using Mesh = Larkfield.Engine.Mesh;
 
 namespace Larkfield.Tests.Models;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using HalvernS;
 using Larkfield.Tests.Screens;
 

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Larkfield.LocalWorld;
-using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Pvp;
 

@@ -1,5 +1,3 @@
-using Larkfield.Tests.Startup;
-
 namespace Larkfield.Tests.Quests;
 
 /// <summary>Finds what a player must click next for a quest step of the second or third chapter, if the step takes

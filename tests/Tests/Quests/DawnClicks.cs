@@ -1,4 +1,3 @@
-using Larkfield.LocalWorld;
 using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;

@@ -1,7 +1,5 @@
-using System.Numerics;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
-using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 

@@ -1,6 +1,5 @@
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Screens;
-using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 

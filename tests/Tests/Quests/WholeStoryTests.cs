@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using Larkfield.LocalWorld;
-using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 

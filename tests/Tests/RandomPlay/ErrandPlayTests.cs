@@ -1,6 +1,5 @@
 using System.Globalization;
 using Larkfield.LocalWorld;
-using Larkfield.Tests.Server;
 using RC;
 
 namespace Larkfield.Tests.RandomPlay;

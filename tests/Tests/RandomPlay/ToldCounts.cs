@@ -1,5 +1,4 @@
 using Larkfield.LocalWorld;
-using Larkfield.Tests.Server;
 
 namespace Larkfield.Tests.RandomPlay;
 

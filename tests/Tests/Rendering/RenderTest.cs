@@ -1,4 +1,3 @@
-using System.Numerics;
 using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Rendering;

@@ -1,6 +1,4 @@
 using Larkfield.LocalWorld;
-using Larkfield.Tests.Runner;
-using Larkfield.Tests.Server;
 using Xunit.Runner.InProc.SystemConsole;
 
 Culture.Fix();

@@ -4,7 +4,6 @@ using System.Net.Http.Json;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
-using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Server;
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Larkfield.LocalWorld;
-using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Shops;
 

@@ -1,5 +1,3 @@
-using Larkfield.LocalWorld;
-using Larkfield.Tests.Cameras;
 using RC;
 
 namespace Larkfield.Tests.Social;

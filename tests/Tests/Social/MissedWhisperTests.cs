@@ -1,6 +1,5 @@
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Battle;
-using Larkfield.Tests.Server;
 
 namespace Larkfield.Tests.Social;
 

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Numerics;
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Engine;
 using Larkfield.Tests.Screens;

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Larkfield.Tests.Widgets;
 
 public class LabelTests : ScreenTest

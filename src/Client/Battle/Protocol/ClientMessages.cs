@@ -1,5 +1,3 @@
-using Larkfield;
-
 namespace vq;
 
 // Messages from the client to the battle server. Positions are in millimetres with Z upwards, headings in tenths of a

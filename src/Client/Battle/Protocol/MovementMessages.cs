@@ -1,5 +1,3 @@
-using Larkfield;
-
 namespace vq;
 
 // Server messages that move units and projectiles. Lengths are millimetres, durations milliseconds, speeds millimetres

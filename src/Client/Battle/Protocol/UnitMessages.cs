@@ -1,5 +1,3 @@
-using Larkfield;
-
 namespace vq;
 
 // Server messages about the state of units and objects. The fields are declared in the order in which they are sent.

@@ -1,6 +1,5 @@
 using System.Text.Json;
 using HalvernS.Internal;
-using Larkfield;
 
 namespace HalvernS.HVGPlugin;
 

@@ -1,5 +1,4 @@
 using HalvernS.Internal;
-using Larkfield;
 
 namespace HalvernS;
 

@@ -1,5 +1,3 @@
-using Larkfield.LocalWorld.Battle;
-
 namespace Larkfield.LocalWorld;
 
 /// <summary>Computes how a hero's items affect stats, battle power and appearance.</summary>

@@ -1,5 +1,4 @@
 using RC;
-using static Larkfield.RkErrors;
 
 namespace Larkfield.LocalWorld;
 

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Larkfield;
 
 /// <summary>Scrolls the list to this entry when the player clicks on it.</summary>

@@ -1,5 +1,3 @@
-using Larkfield;
-
 namespace rk;
 
 // The reasons why the forge can't use an item, for each forge mode.

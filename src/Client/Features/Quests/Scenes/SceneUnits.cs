@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Larkfield;
 
 /// <summary>Helpers for the classes that play quest scenes. A step's position is a named spot of the field or, if none

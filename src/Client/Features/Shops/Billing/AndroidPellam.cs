@@ -1,4 +1,3 @@
-using System.Globalization;
 using Larkfield;
 
 namespace HalvernS.IAP;

@@ -1,5 +1,3 @@
-using RC;
-
 namespace Larkfield;
 
 /// <summary>The chat panel, which shows messages and sends the player's own. Used for the large chat and for the short

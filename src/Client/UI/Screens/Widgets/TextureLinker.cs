@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Larkfield;
 
 /// <summary>Shows one of several textures by name, on a model or a texture widget.</summary>

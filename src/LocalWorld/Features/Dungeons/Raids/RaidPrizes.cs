@@ -1,5 +1,3 @@
-using rk;
-
 namespace Larkfield.LocalWorld;
 
 /// <summary>Distributes the prizes of a won raid. Players in a group roll dice for them; a single player gets them

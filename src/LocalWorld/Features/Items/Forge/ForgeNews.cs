@@ -1,4 +1,3 @@
-using Larkfield.LocalWorld.Battle;
 using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;

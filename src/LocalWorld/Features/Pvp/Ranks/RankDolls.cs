@@ -1,5 +1,4 @@
 using RC;
-using rk;
 
 namespace Larkfield.LocalWorld;
 
