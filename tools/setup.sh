@@ -89,6 +89,8 @@ elif [ -z "$may_install" ]; then
     "If you may not use sudo, type this first, and root's password: su - -c 'apt-get install ${missing[*]}'"
 fi
 echo "Installing them, which takes a minute or two ..." >&2
-apt install -y -qq --no-remove --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}" ||
+install() { apt install -y -qq --no-remove --no-install-recommends -o DPkg::Lock::Timeout=300 "$@"; }
+# A power failure can leave packages without others that they need. Until -f has brought these, apt refuses all else.
+{ install -f && install "${missing[@]}"; } ||
   end "The installation has ended early. Start again to go on."
 has_sdk || end "The .NET 10 SDK is installed, but $(command -v dotnet) is another one. Put the folder of the new one first in PATH."
