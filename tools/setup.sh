@@ -46,8 +46,8 @@ sudo=()
 # dpkg first ends what was broken off, as by a power failure: apt would refuse to go on. It keeps the settings that somebody
 # has changed, because nobody would see its question about them.
 apt() {
-  "${sudo[@]}" sh -c 'trap "exit 130" INT; export DEBIAN_FRONTEND=noninteractive
-    dpkg --configure -a --force-confold 2>/dev/null; apt-get "$@"' apt "$@" >/dev/null
+  "${sudo[@]}" sh -c 'trap "exit 130" INT; export DEBIAN_FRONTEND=noninteractive DPKG_FORCE=confold
+    dpkg --configure -a 2>/dev/null; apt-get "$@"' apt "$@" >/dev/null
 }
 may_install=
 update() {
