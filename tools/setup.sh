@@ -88,9 +88,10 @@ elif [ -z "$may_install" ]; then
   end "To install them, start again in a terminal, where sudo can ask for your password." \
     "If you may not use sudo, type this first, and root's password: su - -c 'apt-get install ${missing[*]}'"
 fi
-echo "Installing them, which takes a minute or two ..." >&2
+echo "Installing them, which takes a minute or two, or longer while your system installs its own updates ..." >&2
 install() { apt install -y -qq --no-remove --no-install-recommends -o DPkg::Lock::Timeout=300 "$@"; }
 # A power failure can leave packages without others that they need. Until -f has brought these, apt refuses all else.
 { install -f && install "${missing[@]}"; } ||
-  end "The installation has ended early. Start again to go on."
+  end "The installation has ended early. Start again to go on. If that doesn't help, look at the lines above," \
+    "and whether the disk is full."
 has_sdk || end "The .NET 10 SDK is installed, but $(command -v dotnet) is another one. Put the folder of the new one first in PATH."
