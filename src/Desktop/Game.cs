@@ -27,7 +27,8 @@ static class Game
             $"it is running already with the data in {options.DataFolder}. Close that one, or give this one another --data.",
             patience: TimeSpan.FromSeconds(5));
         using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
-        Log.ToConsole = Console.IsErrorRedirected;   // The log would only puzzle a player who reads his terminal.
+        // The log would only puzzle a player who reads his terminal.
+        Log.ToConsole = Console.IsErrorRedirected || options.Show != null;
         if (options.Start != null)
             ForgetProgress(options.DataFolder);
         using var world = options.Show == null ? new WorldOfGame(options) : null;

@@ -57,6 +57,7 @@ public sealed class QuickStart : Component
 
     static void Open(string name)
     {
+        Log.ToConsole = true;   // Who has written the screen or its script reads the errors in his terminal.
         bool IsIn(string bundle) => VLAssetBundleManager.GetAllAssetNames(bundle)?.Contains(name) == true;
         if (IsIn("scenes_ui") && !IsIn(VLAssetManager.POPUP))
             MainSceneItem.LoadScenes(name, true, null, false);
