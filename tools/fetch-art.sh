@@ -15,7 +15,8 @@ mkdir -p build
 fresh="$(mktemp -d build/art.XXXXXX)"   # aside, so that a broken installation never counts as a whole one
 trap 'rm -rf "$fresh"' EXIT
 echo "Installing fonts and icons ..." >&2
-npm install --prefix "$fresh" --no-audit --no-fund --ignore-scripts --no-package-lock --loglevel=error "${packages[@]}" >/dev/null
+npm install --prefix "$fresh" --no-audit --no-fund --no-update-notifier --ignore-scripts --no-package-lock --loglevel=error \
+  "${packages[@]}" >/dev/null
 echo "$wanted" >"$fresh/installed"
 chmod 755 "$fresh"
 rm -rf build/art
