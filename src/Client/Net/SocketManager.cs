@@ -21,7 +21,7 @@ public sealed partial class SocketManager
     public static int PONG_TIMEOUT_MILLISEC = 30_000;
     public static double DEFAULT_PING_MIN_WAIT_SEC = 5;
 
-    const int LastWordsMilliseconds = 100, BufferSize = 256 * 1024;
+    const int LastWordsMilliseconds = 1_000, BufferSize = 256 * 1024;
 
     static byte[] key = new byte[16];
 
@@ -187,7 +187,8 @@ public sealed partial class SocketManager
         {
             th?.Stop();
             th = null;
-            // Give the sender time for a last message, which tells the server that a connection has ended.
+            // Give the sender time for a last message, which tells the server that a connection has ended. Without it, others
+            // would see the player as away for minutes.
             threadSender?.Join(LastWordsMilliseconds);
             socketClose();   // Closing the socket unblocks both threads if they wait for the network.
             if (threadSender?.Join(THREAD_JOIN_TIMEOUT_MILLISEC) is { } ended)
