@@ -268,7 +268,7 @@ public abstract partial class RandomPlayTest : HudPlayTest
 
     // Calls that do no harm when they are sent twice.
     [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|skill_level_up|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock"
-        + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
+        + @"|talent_reset|push_status|direct_\w+|_hold_")]
     private static partial Regex Asks();
 
     // The names of objects whose texts aren't checked with `BadText`: chat messages, and the toast about a change of
