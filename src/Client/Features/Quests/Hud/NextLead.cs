@@ -71,7 +71,7 @@ static class NextLead
     }
 
     [ResetAt(Moment.Title)]
-    static void ForgetAll() => (InNextField, afterReturn, afterReward, StaysInside) = (null, default, null, false);
+    static void ForgetAll() => (InNextField, afterReturn, afterReward, forgotten, StaysInside) = (null, default, null, null, false);
 
     // --- What follows from it
 
