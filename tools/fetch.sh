@@ -19,5 +19,6 @@ if ! whole; then   # it is if the last start ended while unpacking it
   whole || { rm "$archive"; exit 1; }
 fi
 tar -xzf "$archive" -C "$fresh" --no-same-owner --strip-components="$2" 2>/dev/null
+sync -f "$fresh"   # a power failure soon afterwards could empty files, and nothing would fetch them anew
 rm -rf "$archive" "build/tools/$1"
 mv "$fresh" "build/tools/$1"
