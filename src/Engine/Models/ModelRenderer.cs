@@ -27,6 +27,9 @@ public abstract class ModelRenderer : Component
     /// <summary>Whether the renderer casts a shadow even with a transparent material.</summary>
     [State] public bool keepsShadow;
 
+    /// <summary>Whether the renderer is drawn without the outline that its shader properties describe.</summary>
+    [State] public bool hidesOutline;
+
     /// <summary>The drawing order among renderers of the same queue. Lower ones are drawn first.</summary>
     public int SortingOrder;
 

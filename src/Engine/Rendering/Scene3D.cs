@@ -119,7 +119,7 @@ sealed partial class Scene3D
                 if (mesh.Parts[part].Count == 0 || r.MaterialOf(part) is not { IsDestroyed: false } material)
                     continue;
                 items.Add(new(r, mesh, mesh.Parts[part], material, part));
-                if (IsSet(outlineBorder, r, material))
+                if (!r.hidesOutline && IsSet(outlineBorder, r, material))
                     items.Add(new(r, mesh, mesh.Parts[part], material, part, IsOutline: true));
             }
         }

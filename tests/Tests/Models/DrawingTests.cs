@@ -235,6 +235,9 @@ public partial class DrawingTests : RenderTest
         Step();
         var edge = Enumerable.Range(320, 200).First(x => PixelAt(x, 180) != "FF0000FF");
         Assert.Equal(("0000FFFF", "00FF00FF"), (PixelAt(edge + 2, 180), PixelAt(edge + 40, 180)));
+        cube.hidesOutline = true;
+        Step();
+        Assert.Equal("00FF00FF", PixelAt(edge + 2, 180));
         cube.Material = new(cube.Material!) { Shader = Shader.Find("Scenery_Alpha")! };
         block.Clear();
         block.SetColor("_Color", red);

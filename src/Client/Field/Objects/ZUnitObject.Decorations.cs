@@ -95,10 +95,15 @@ public partial class ZUnitObject
         return copy;
     }
 
-    // Adds an attachment that is shown and hidden together with the unit's model.
+    // Adds an attachment that is shown and hidden together with the unit's model. Outlines leave it out, because the rings on the
+    // ground are hard to see with one.
     void Attach(SceneObject? template)
     {
-        if (template.Alive())
-            Insert3At(testXB.broot, "", new NormalBattlePrefabMgr(template, false), asChild: true).SetUnit(this);
+        if (!template.Alive())
+            return;
+        var attachment = Insert3At(testXB.broot, "", new NormalBattlePrefabMgr(template, false), asChild: true);
+        attachment.SetUnit(this);
+        attachment.SetOnCreate(copy
+            => copy.GetComponentsBelow<ModelRenderer>(includeInactive: true).ForEach(part => part.hidesOutline = true));
     }
 }
