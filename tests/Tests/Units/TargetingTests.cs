@@ -93,8 +93,8 @@ public class TargetingTests : FieldObjectTest
         Assert.Equal([true, true, false], Outlined());
 
         // The hero is silenced, and then aims at somebody else.
-        var silence = new XContext();
-        KBattleScript.worldParam.GetPrefab<CSkillPreset>(Asset("NightOutline"), true, true)!.OnInvoke(Scene, hero, silence);
+        string[] night = ["NightOutline", "NightViolet"];
+        var silence = Show(night);
         Aim(hero, other);
         Step(3);
         Assert.NotEqual(1, HeroRed());
@@ -105,6 +105,22 @@ public class TargetingTests : FieldObjectTest
         hero.SetBattleMode(false);   // The hero doesn't keep his outline either: the fight is over.
         Step(3);
         Assert.Equal([false, false, false], Outlined());
+
+        // He is silenced while he guards himself, which lasts longer.
+        Show("GuardOutline");
+        silence = Show(night);
+        Step(3);
+        silence.setEnd();
+        Step(15);
+        Assert.Equal([true, false, false], Outlined());
+
+        XContext Show(params string[] presets)
+        {
+            var context = new XContext();
+            foreach (var preset in presets)
+                KBattleScript.worldParam.GetPrefab<CSkillPreset>(Asset(preset), true, true)!.OnInvoke(Scene, hero, context);
+            return context;
+        }
 
         float HeroRed() => hero.mgoUnit.gameObject!.ActiveParts<ModelRenderer>()
             .Max(part => part.Properties?.TryGet(ShaderProperty.Id("_OutlineColor"), out var color) == true ? color.X : 0);

@@ -92,20 +92,17 @@ public class CShaderColorEffectPreset : CSkillEffectPreset<CShaderColorEffectMod
         => [new XShaderColorFactory<CShaderColorEffectItem>(model.NAME, model.ITEMS, item => item.color)];
 }
 
-[UnusedHere]
 public class CShaderFloatEffectItem : ShaderEffectItem
 {
     public float Float;
 }
 
-[UnusedHere]
 public class CShaderFloatEffectModel : CShaderEffectModel
 {
     public string NAME = "";
     public CShaderFloatEffectItem[] ITEMS = [];
 }
 
-[UnusedHere]
 public class CShaderFloatEffectPreset : CSkillEffectPreset<CShaderFloatEffectModel>
 {
     public override string shaderName => model.NAME;

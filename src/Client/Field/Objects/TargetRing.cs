@@ -66,7 +66,7 @@ public class TargetRing : Component
         Show(foeOutline, target, ref aroundFoe);
     }
 
-    // An outline ends when a part of the model is replaced, or by one of a higher priority. It then begins anew as soon as it can.
+    // An outline ends when a part of the model is replaced, and begins anew in the next frame.
     static void Show(CSkillPreset? outline, ZUnitObject unit, ref IXContext? context)
     {
         if (!outline.Alive() || context is { isEnd: false })

@@ -96,6 +96,8 @@ public abstract partial class ZManagedGameObjectBase
         context = ContextOfWork(model.LINK_DURATION, context);
         if (!Claim(config.shaderName, new(context, model.PRIORITY)) || !gameObject.Alive())
             return;
+        // If two animations change the same property, the one that is stepped last wins. That must be the more important one.
+        var isOverruled = xshadersContexts?.Values.Any(running => running.priority > model.PRIORITY) == true;
         foreach (var renderer in gameObject.ActiveParts<ModelRenderer>())
             foreach (var factory in factories)
             {
@@ -104,7 +106,8 @@ public abstract partial class ZManagedGameObjectBase
                 if (!string.IsNullOrEmpty(model.ENABLE_KEYWORD))
                     EnableKeyword(renderer, model.ENABLE_KEYWORD);
                 var work = factory.XDoShaderWork(model.LOOP, RendererCache.Get(renderer)!, context);
-                (xshaders ??= OPool.s_qListIEnumObject.Get()).Add(work);
+                xshaders ??= OPool.s_qListIEnumObject.Get();
+                xshaders.Insert(isOverruled ? 0 : xshaders.Count, work);
             }
     }
 
