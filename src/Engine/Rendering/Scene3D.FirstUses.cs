@@ -53,7 +53,7 @@ sealed partial class Scene3D
                 if (shader.IsForFigures)
                     yield return (shader, new(NeedsOfOutline(isSkinned: true), 0));
                 if ((shader.Uses & ShaderNeeds.Outline) != 0)
-                    yield return (shader, new(NeedsOfOutline(isSkinned: false), 0));   // weapons and rings
+                    yield return (shader, new(NeedsOfOutline(isSkinned: false), 0));   // weapons, and the marks of lock-on
             }
     }
 
