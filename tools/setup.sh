@@ -32,15 +32,18 @@ if [ "${1:-}" = test ]; then
 fi
 has_sdk() { dotnet --list-sdks 2>/dev/null | grep '^10\.[0-9.]* ' >/dev/null; }   # an older one or a preview can't build it
 has_npm() { [ -f build/art/installed ] || npm --version >/dev/null 2>&1; }   # fetches fonts and icons
-command -v curl wget >/dev/null || { has_sdk && has_npm; } || missing+=(curl ca-certificates)   # one of the two is enough
+has_all() { has_sdk && has_npm; }
+command -v curl wget >/dev/null || has_all || missing+=(curl ca-certificates)   # one of the two is enough
 [ ${#missing[@]} = 0 ] || tools/apt.sh "${missing[@]}"
+! has_all || exit 0
 
 end() {
   echo "That has failed. Start again when the network works and the disk has 3 GB of room, or install $*" >&2
   exit 1
 }
-exec 8<tools/downloads
-flock 8   # ./play and ./test may start at the same time
+mkdir -p build/tools
+exec 8>build/tools/lock   # a network disk locks only what is opened for writing
+flock 8   # ./play and ./test may start at the same time: what one fetches, the other finds below
 has_sdk || { tools/fetch.sh dotnet 0 && has_sdk; } ||
   end "the .NET 10 SDK: https://learn.microsoft.com/dotnet/core/install/linux"
 # Where root is at work, as in a container, apt asks nobody for a password, and may be all that the network lets through.
