@@ -31,7 +31,8 @@ if [ "${1:-}" = test ]; then
   [ -e /usr/share/zoneinfo/Asia/Seoul ] || missing+=(tzdata)
 fi
 has_sdk() { dotnet --list-sdks 2>/dev/null | grep '^10\.[0-9.]* ' >/dev/null; }   # an older one or a preview can't build it
-has_npm() { [ -f build/art/installed ] || npm --version >/dev/null 2>&1; }   # fetches fonts and icons
+# npm fetches fonts and icons. Without the subshell, bash would remember the place of one that fails.
+has_npm() { [ -f build/art/installed ] || (npm --version) >/dev/null 2>&1; }
 has_all() { has_sdk && has_npm; }
 command -v curl wget >/dev/null || has_all || missing+=(curl ca-certificates)   # one of the two is enough
 [ ${#missing[@]} = 0 ] || tools/apt.sh "${missing[@]}"
