@@ -30,7 +30,9 @@ if [ "${1:-}" = test ]; then
   program xdotool
   [ -e /usr/share/zoneinfo/Asia/Seoul ] || missing+=(tzdata)
 fi
-has_sdk() { dotnet --list-sdks 2>/dev/null | grep '^10\.[0-9.]* ' >/dev/null; }   # an older one or a preview can't build it
+# An older .NET or a preview won't do, nor an SDK without ASP.NET Core, which some systems package apart.
+can_run() { [[ "$(dotnet --list-runtimes 2>/dev/null)" == *"Microsoft.AspNetCore.App 10."+([0-9.])" "* ]]; }
+has_sdk() { [[ $'\n'"$(dotnet --list-sdks 2>/dev/null)" == *$'\n'10.+([0-9.])" "* ]] && can_run; }
 # npm fetches fonts and icons. Without the subshell, bash would remember the place of one that fails.
 has_npm() { [ -f build/art/installed ] || (npm --version) >/dev/null 2>&1; }
 has_all() { has_sdk && has_npm; }
@@ -46,6 +48,6 @@ mkdir -p build/tools
 exec 8>build/tools/lock   # a network disk locks only what is opened for writing
 flock 8   # ./play and ./test may start at the same time: what one fetches, the other finds below
 has_sdk || { tools/fetch.sh dotnet 0 && has_sdk; } ||
-  end "the .NET 10 SDK: https://learn.microsoft.com/dotnet/core/install/linux"
+  end "the .NET 10 SDK with ASP.NET Core: https://learn.microsoft.com/dotnet/core/install/linux"
 # Where root is at work, as in a container, apt asks nobody for a password, and may be all that the network lets through.
 has_npm || { tools/fetch.sh node 1 && has_npm; } || { [ "$(id -u)" = 0 ] && tools/apt.sh npm; } || end "npm."
