@@ -36,7 +36,9 @@ has_sdk() { [[ $'\n'"$(dotnet --list-sdks 2>/dev/null)" == *$'\n'10.+([0-9.])" "
 # npm fetches fonts and icons. Without the subshell, bash would remember the place of one that fails.
 has_npm() { [ -f build/art/installed ] || (npm --version) >/dev/null 2>&1; }
 has_all() { has_sdk && has_npm; }
-command -v curl wget >/dev/null || has_all || missing+=(curl ca-certificates)   # one of the two is enough
+# A built game needs no SDK until something has changed. Tests always do.
+can_play() { [ "${1:-}" != test ] && [ -f build/game/built ] && can_run; }
+command -v curl wget >/dev/null || has_all || can_play "$@" || missing+=(curl ca-certificates)   # one of the two is enough
 [ ${#missing[@]} = 0 ] || tools/apt.sh "${missing[@]}"
 ! has_all || exit 0
 
@@ -47,7 +49,7 @@ end() {
 mkdir -p build/tools
 exec 8>build/tools/lock   # a network disk locks only what is opened for writing
 flock 8   # ./play and ./test may start at the same time: what one fetches, the other finds below
-has_sdk || { tools/fetch.sh dotnet 0 && has_sdk; } ||
+has_sdk || { tools/fetch.sh dotnet 0 && has_sdk; } || can_play "$@" ||
   end "the .NET 10 SDK with ASP.NET Core: https://learn.microsoft.com/dotnet/core/install/linux"
 # Where root is at work, as in a container, apt asks nobody for a password, and may be all that the network lets through.
 has_npm || { tools/fetch.sh node 1 && has_npm; } || { [ "$(id -u)" = 0 ] && tools/apt.sh npm; } || end "npm."
