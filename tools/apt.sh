@@ -37,6 +37,10 @@ install() { apt install -y -qq --no-remove --no-install-recommends -o DPkg::Lock
 echo "Installing them, which takes a minute or two, or longer while your system installs its own updates ..." >&2
 apt update -qq || [ $? != 130 ]   # a source that is gone doesn't matter, but Ctrl+C ends all
 # A power failure can leave packages without others that they need. Until -f has brought these, apt refuses all else.
-{ install -f && install $(names "$@"); } ||
+install -f || [ $? != 130 ]
+packages=($(names "$@"))
+# apt fails also for another package that can't be set up, as a driver's. What counts is whether these ones are there.
+there() { [ -z "$(dpkg-query -Wf '${db:Status-Abbrev}\n' "${packages[@]}" 2>&1 | grep -v '^ii ')" ]; }
+install "${packages[@]}" || { [ $? != 130 ] && there; } ||
   end "The installation has ended early. Start again to go on. If that doesn't help, look at the lines above," \
     "and whether the disk is full."
