@@ -8,7 +8,8 @@ packages=(
   @iconify-json/game-icons@1.2.4
 )
 wanted="${packages[*]}"
-[ "$(cat build/art/installed 2>/dev/null)" != "$wanted" ] || exit 0
+there() { [ "$(cat build/art/installed 2>/dev/null)" = "$wanted" ]; }
+! there || exit 0
 
 command -v npm >/dev/null || { echo "fetch-art: Node.js with npm is needed to install fonts and icons" >&2; exit 1; }
 mkdir -p build
@@ -19,5 +20,6 @@ npm install --prefix "$fresh" --no-audit --no-fund --no-update-notifier --ignore
   "${packages[@]}" >/dev/null
 echo "$wanted" >"$fresh/installed"
 chmod 755 "$fresh"
+! there || exit 0   # another start was first, and may be building the content from it
 rm -rf build/art
-mv -T "$fresh" build/art || [ -f build/art/installed ]   # another run may have been first
+mv -T "$fresh" build/art || [ -f build/art/installed ]   # or both are here at once
