@@ -46,8 +46,8 @@ public sealed unsafe class Renderer : IDisposable
         GL = GL.GetApi(findFunction);
         DeviceName = GL.GetStringS(StringName.Renderer);
         DriverVersion = GL.GetStringS(StringName.Version);
-        IsSoftware = DeviceName.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase)
-            || DeviceName.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
+        IsSoftware = !ActsAsCard && (DeviceName.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase)
+            || DeviceName.Contains("softpipe", StringComparison.OrdinalIgnoreCase));
         if (IsSoftware)
             NativeHeap.KeepFreedMemory();
         UI = new(this);
@@ -59,6 +59,10 @@ public sealed unsafe class Renderer : IDisposable
     /// <summary>The number of samples per pixel for smoothing the edges of models; 1 for no smoothing. With 0, the
     /// renderer uses four with a graphics card and one without, where four would halve the speed.</summary>
     public static int Samples { get; set; }
+
+    /// <summary>Whether the next renderer draws as with a graphics card, though there may be none. For tests, because most
+    /// players have one.</summary>
+    public static bool ActsAsCard { get; set; }
 
     /// <summary>OpenGL's name for the graphics card or the software renderer.</summary>
     public string DeviceName { get; }
