@@ -17,7 +17,8 @@ public sealed class PostProcessingProfile : EngineObject
     public Vector4 tint = Vector4.One;
 }
 
-/// <summary>Applies the bloom and colour grading of a profile to its camera's image.</summary>
+/// <summary>Applies the bloom and colour grading of a profile to its camera's image. With a graphics card, it also smooths the
+/// edges.</summary>
 public sealed class PostProcessing : ImageEffect
 {
     static readonly int parameter = ShaderProperty.Id("_Parameter"), offsetsA = ShaderProperty.Id("_OffsetsA"),
@@ -28,30 +29,26 @@ public sealed class PostProcessing : ImageEffect
     // The passes of the Bloom shader.
     const int LayOver = 0, KeepBright = 1, Spread = 2;
 
-    readonly Material bloom = new(Shader.Find("Bloom")!), grading = new(Shader.Find("Grading")!);
+    readonly Material bloom = new(Shader.Find("Bloom")!), finish = new(Shader.Find("Finish")!);
 
     public PostProcessingProfile? profile;
 
-    internal override bool HasWork => profile.Alive() && (profile.bloom || profile.colorGrading);
+    internal override bool HasWork => profile.Alive();
 
     public override void Render(RenderTexture source, RenderTexture target)
     {
-        if (!profile!.colorGrading)
-        {
-            ApplyBloom(source, target);
-            return;
-        }
-        grading.SetFloat(saturation, profile.saturation);
-        grading.SetFloat(contrast, profile.contrast);
-        grading.SetColor(tint, profile.tint);
+        var grades = profile!.colorGrading;
+        finish.SetFloat(saturation, grades ? profile.saturation : 1);
+        finish.SetFloat(contrast, grades ? profile.contrast : 1);
+        finish.SetColor(tint, grades ? profile.tint : Vector4.One);
         if (!profile.bloom)
         {
-            ImagePass.Copy(source, target, grading);
+            ImagePass.Copy(source, target, finish);
             return;
         }
         var shining = RenderTexture.Temporary(source.Width, source.Height);
         ApplyBloom(source, shining);
-        ImagePass.Copy(shining, target, grading);
+        ImagePass.Copy(shining, target, finish);
         RenderTexture.GiveBack(shining);
     }
 
