@@ -28,7 +28,7 @@ void main()
     result = look();
 #else
     vec4 seen = texture(_MainTex, at);
-    result = vec4(seen.rgb + texture(_Bloom, at).rgb * (1.0 - seen.rgb * 0.5), seen.a);
+    result = vec4(seen.rgb + texture(_Bloom, at).rgb * (1.0 - seen.rgb), seen.a);
 #endif
 }
 
