@@ -116,9 +116,13 @@ float sunLightAt(vec3 place)
 #ifdef IN_SOFTWARE
     return texture(shadows, place);
 #else
-    const float near = 0.6 / 2048.0, far = 1.8 / 2048.0;
-    return 0.25 * (texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
-        + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0)));
+    // Each sample lies between pixels, where it blends them so that the edge is a smooth slope over three of them.
+    vec2 grid = place.xy * 2048.0 + 0.5, pixel = floor(grid), part = grid - pixel;
+    vec2 lower = 3.0 - 2.0 * part, upper = 1.0 + 2.0 * part;
+    vec2 a = (pixel - 1.5 + (2.0 - part) / lower) / 2048.0, b = (pixel + 0.5 + part / upper) / 2048.0;
+    float below = lower.x * texture(shadows, vec3(a, place.z)) + upper.x * texture(shadows, vec3(b.x, a.y, place.z));
+    float above = lower.x * texture(shadows, vec3(a.x, b.y, place.z)) + upper.x * texture(shadows, vec3(b, place.z));
+    return (lower.y * below + upper.y * above) / 16.0;
 #endif
 #endif
 }
