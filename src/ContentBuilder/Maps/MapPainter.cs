@@ -45,7 +45,8 @@ sealed class MapPainter(RectangleF area)
     /// mesh.</summary>
     public unsafe byte[] Paint(List<Triangle> level, IEnumerable<Vector3[]> walkable)
     {
-        foreach (var t in level)
+        // Only what faces up: under the floor of a terrace, the rock narrows down to its foot.
+        foreach (var t in level.Where(t => Vector3.Cross(t.B - t.A, t.C - t.A).Y > 0))
             Rasterise(ToPixels(t.A, Coarse), ToPixels(t.B, Coarse), ToPixels(t.C, Coarse), Coarse,
                 new TerrainPlot(terrain, new(t.A.Y, t.B.Y, t.C.Y)));
         level.ForEach(Draw);
