@@ -1,5 +1,5 @@
 //! shader Flow blend=Add queue=3100 depth=Read back=true
-//! shader Wavering define=WAVERING blend=Add queue=3100 depth=Read back=true
+//! shader Wavering define=WAVERING blend=Alpha queue=3100 depth=Read back=true
 //! color _TintColor 1 1 1 1
 //! float _Alpha 1
 //! float _Image01_X_Speed 0
@@ -9,6 +9,7 @@
 
 // Light that flows over a mesh: two layers of stripes scroll at different speeds, and are multiplied.
 // WAVERING is for `Flare`: there is some light between the stripes, too, and it fades with the alpha of its tint.
+// As in the shader Flare, it also hides some of what is behind it: blue light would look white on sunlit ground.
 
 uniform vec4 _TintColor;
 uniform float _Alpha;
@@ -20,23 +21,23 @@ uniform float _Image02_Y_Speed;
 #ifdef VERTEX
 
 out vec4 layers;
-out vec3 tint;
+out vec4 tint;
 
 void main()
 {
     gl_Position = worldToClip * vec4(vec4(position, 1.0) * findPlace(), 1.0);
     vec2 onSurface = vec2(position.x + position.z, position.y);
     layers = onSurface.xyxy - eye.w * vec4(_Image01_X_Speed, _Image01_Y_Speed, _Image02_X_Speed, _Image02_Y_Speed);
-    tint = color.rgb * _TintColor.rgb * _Alpha;
+    tint = vec4(color.rgb * _TintColor.rgb, 0.0) * _Alpha;
 #ifdef WAVERING
-    tint *= _TintColor.a;
+    tint = vec4(tint.rgb, color.r * 0.7) * _TintColor.a;
 #endif
 }
 
 #else
 
 in vec4 layers;
-in vec3 tint;
+in vec4 tint;
 out vec4 result;
 
 void main()
@@ -44,9 +45,9 @@ void main()
     float one = 0.5 + 0.5 * sin(layers.x * 9.0 + layers.y * 3.0);
     float other = 0.5 + 0.5 * sin(layers.z * 2.0 + layers.w * 7.0);
 #ifdef WAVERING
-    result = vec4(tint * (0.35 + 0.95 * one * other), 0.0);
+    result = tint * (0.35 + 0.95 * one * other);
 #else
-    result = vec4(tint * one * other, 0.0);
+    result = tint * one * other;
 #endif
 }
 
