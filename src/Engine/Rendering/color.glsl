@@ -98,10 +98,15 @@ void main()
 #endif
 #ifdef RADIAL
     vec2 way = (vec2(0.5) - at) * vec2(_iHeight, _iWidth);   // _iHeight scales it across, _iWidth upwards
+#ifdef IN_SOFTWARE
+    const int copies = 5;
+#else
+    const int copies = 16;   // so close together that none is seen by itself
+#endif
     vec3 sum = result.rgb;
-    for (int i = 1; i < 6; i++)
-        sum += texture(_MainTex, at + way * (float(i) * 0.018 * _BlurWidth)).rgb;
-    result.rgb = mix(result.rgb, sum / 6.0, clamp(length(way) * _BlurStrength, 0.0, 1.0));
+    for (int i = 1; i <= copies; i++)
+        sum += texture(_MainTex, at + way * (float(i) / float(copies) * 0.09 * _BlurWidth)).rgb;
+    result.rgb = mix(result.rgb, sum / float(copies + 1), clamp(length(way) * _BlurStrength, 0.0, 1.0));
 #endif
 #ifdef LIGHTNING
     result.rgb += (1.0 - _ThunLightPow) * vec3(0.75, 0.82, 1.0) * (0.35 + result.rgb);
