@@ -136,8 +136,8 @@ public class TutorialSpotlight : Component
             measured = (control, target.Min, target.Max);
             room = MarginBeside(control, target);
         }
-        var size = EvenSize(target.Size, new(room, margin));
-        var center = Vector2.Round(new(target.Center.X, target.Center.Y));
+        var size = 2 * ToPixels(new Vector2(target.Size.X, target.Size.Y) / 2 + new Vector2(room, margin));
+        var center = ToPixels(new(target.Center.X, target.Center.Y));
         Place(hole, size, center);
         // Twice the screen size, so that the dark areas around the highlighted control always reach the edges of the
         // screen.
@@ -160,9 +160,8 @@ public class TutorialSpotlight : Component
         }
     }
 
-    // Rounds a size to even numbers, so that half of it is a whole number. Otherwise bright gaps could appear between
-    // the dark areas around the spotlight.
-    static Vector2 EvenSize(Vector3 target, Vector2 margin) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + margin);
+    // Rounds to whole pixels of the screen. Otherwise bright lines could appear between the dark areas around the spotlight.
+    static Vector2 ToPixels(Vector2 length) => Vector2.Round(length / UIRoot.PixelSize) * UIRoot.PixelSize;
 
     // Returns the horizontal margin of the frame. It is reduced where the frame would cover the text of a neighbouring
     // menu entry.
@@ -181,12 +180,14 @@ public class TutorialSpotlight : Component
         return free;
     }
 
-    static void Place(Widget? part, Vector2 size, Vector2 at)
+    void Place(Widget? part, Vector2 size, Vector2 at)
     {
         if (!part.Alive())
             return;
         if (part.LocalSize != size)
             part.SetSize(size.X, size.Y);
+        if (part != hole)   // a widget is whole units large, and would miss the spotlight's edge by half a pixel
+            part.Transform.LocalScale = new(size / part.LocalSize, 1);
         part.Transform.LocalPosition = new(at, 0);
     }
 }
