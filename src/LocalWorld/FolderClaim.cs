@@ -16,7 +16,8 @@ public sealed class FolderClaim : IDisposable
         while (true)
             try
             {
-                file = new(lockFile, FileMode.OpenOrCreate, FileAccess.Read, FileShare.None);
+                // A network disk locks only what is opened for writing, and .NET doesn't tell when it refuses.
+                file = new(lockFile, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
                 return;
             }
             catch (IOException e) when (File.Exists(lockFile))
