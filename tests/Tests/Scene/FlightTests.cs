@@ -36,7 +36,12 @@ public sealed class FlightTests : SceneTest
         Connect(Meadow);
         Assert.False(LoadingController.GetActiveLoadingController());
         Welcome();
-        StepUntil(() => Sent<CLoadedLevel>().Count > 0);
+        StepUntil(() =>
+        {
+            // The next level and its HUD come on in the meantime, but the player still sees the clouds.
+            Assert.Equal(("FlyingCamera", "HIDE_ALL"), (FieldCameras.Last(), UIOnOffManager.getCurrentTag()));
+            return Sent<CLoadedLevel>().Count > 0;
+        });
         Play(2.5);
         Assert.Equal(["FlyingCamera"], FieldCameras);
         Assert.True(Hero.mgoUnit.IsHide && flight.displayPosition.Y > 10);

@@ -75,6 +75,7 @@ public partial class KBattleScript
         var copy = mainCamera.Instantiate(riding);
         copy.Name = "FlyingCamera";
         copy.Object.Tag = "Untagged";
+        copy.Depth++;   // The next level's camera is on long before the hero lands there. It must not cover the flight.
         copy.Object.AddComponent<FakePanel>();
         copy.CullingMask &= ~MotiveConst.MASK_LAYER_UNIT_NAME;
         mainCamera.Enabled = false;

@@ -24,9 +24,10 @@ public class MainUIManager : Component
 
     static readonly Action showAll = () => ShowTag("SHOW_ALL"), showMap = () => ShowTag("SET_MAP");
 
+    // Over the backdrop of a flight the HUD stays hidden. It is shown when the hero lands.
     static void ShowTag(string tag)
     {
-        UIOnOffManager.SetByTag(tag, true);
+        UIOnOffManager.SetByTag(onMainCamera ? tag : "HIDE_ALL", true);
         MainUIState = true;
     }
 
