@@ -1,3 +1,4 @@
+using System.Numerics;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
@@ -372,6 +373,12 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         PlayUntil(() => IsInField, "field");
         Play(0.6);
         Save("Field-4-intro");
+        var heroes = KBattleScript.s_instance!.data.vobjects.Values.OfType<ZUnitObject>().Where(unit => unit.playerId != 0).ToList();
+        var rings = World.FindComponents<MeshRenderer>().FindAll(mesh => mesh.Object.Name is "FriendRing" or "RivalRing");
+        Assert.True(rings.Count >= 5);
+        // The rings must lie on the paving around heroes of any height.
+        Assert.All(rings, ring => Assert.InRange(ring.WorldBounds.Min.Y
+            - heroes.MinBy(hero => Vector3.Distance(hero.displayPosition, ring.Transform.Position))!.displayPosition.Y, 0.05f, 0.1f));
         Play(9);
         Fight(16);
         Save("Field-5-fight");
