@@ -55,9 +55,17 @@ sealed partial class Sculptor
         var columns = isClosed ? sides : sides + 1;
         var grid = new Corner[rings.Count, columns];
         var centers = new Corner[rings.Count];
+        var sideBefore = Vector3.Zero;
         for (var i = 0; i < rings.Count; i++)
         {
             var (side, front) = Across(isLevel ? Vector3.UnitY : DirectionAt(rings, i));
+            // Where a tube bends from lying to standing, `Across` turns by half: it would be pinched there.
+            if (isClosed && Vector3.Dot(side, sideBefore) < 0)
+            {
+                (side, front) = (-side, -front);
+                rings[i] = rings[i] with { Front = rings[i].Back, Back = rings[i].Front };
+            }
+            sideBefore = side;
             var center = Vector3.Transform(rings[i].Center, setting.ToModel);
             centers[i] = Attach(center);
             for (var j = 0; j < columns; j++)

@@ -129,15 +129,37 @@ public class GltfTests : EngineTest
               <Ring size="2" /><Ring at="0 1 0" size="2" /><Ring at="0 2 0" size="2" />
             </Tube></Part></Model>
             """;
-        var folder = Path.Combine(Path.GetTempPath(), "larkfield-" + Guid.NewGuid());
-        var files = new ModelGenerator(new(folder)).Run(Source("Skirt.xml", System.Text.Encoding.UTF8.GetBytes(skirt)),
-            new Cache(folder));
-        Assert.All(new Bundle("models", files, (_, _) => null, isStrict: true).Load<Mesh>("Skirt")!.Vertices.ToArray(), vertex =>
+        Assert.All(Generated("Skirt", skirt).Vertices.ToArray(), vertex =>
         {
             var outward = MeshVertex.UnpackDirection(vertex.Outward);
             Assert.True(Vector3.Dot(outward, Vector3.Normalize(vertex.Position with { Y = 0 })) > 0.7f);
             Assert.Equal(vertex.Position.Y - 1, outward.Y, 0.6f);   // down at the lower hem, up at the upper one
         });
+    }
+
+    // It would otherwise be pinched where it bends, as if it were twisted.
+    [Fact]
+    public void A_tube_that_bends_from_lying_to_standing_stays_as_thick()
+    {
+        const string tail = """
+            <Model name="Tail"><Part><Tube>
+              <Ring at="0 0 0" size="0.5" /><Ring at="0 0 -2" size="0.5" /><Ring at="0 -1 -4" size="0.5" />
+              <Ring at="0 -3 -5" size="0.5" /><Ring at="0 -5 -5" size="0.5" />
+            </Tube></Part></Model>
+            """;
+        var mesh = Generated("Tail", tail);
+        Vector3 Corner(int i) => mesh.Vertices[mesh.Indices[i]].Position;
+        var volume = Enumerable.Range(0, mesh.IndexCount / 3)
+            .Sum(i => Vector3.Dot(Corner(3 * i), Vector3.Cross(Corner(3 * i + 1), Corner(3 * i + 2)))) / 6;
+        Assert.Equal(6, MathF.Abs(volume), 0.3f);   // an octagon of 0.71 m² along 8.5 m
+    }
+
+    static Mesh Generated(string name, string model)
+    {
+        var folder = Path.Combine(Path.GetTempPath(), "larkfield-" + Guid.NewGuid());
+        var files = new ModelGenerator(new(folder)).Run(Source(name + ".xml", System.Text.Encoding.UTF8.GetBytes(model)),
+            new Cache(folder));
+        return new Bundle("models", files, (_, _) => null, isStrict: true).Load<Mesh>(name)!;
     }
 
     // Returns the current position of a point that is given for the mesh in its rest pose.
