@@ -1,4 +1,4 @@
-//! shader Flow blend=Add queue=3100 depth=Read back=true
+//! shader Flow blend=Alpha queue=3100 depth=Read back=true
 //! shader Wavering define=WAVERING blend=Alpha queue=3100 depth=Read back=true
 //! color _TintColor 1 1 1 1
 //! float _Alpha 1
@@ -8,8 +8,8 @@
 //! float _Image02_Y_Speed 0
 
 // Light that flows over a mesh: two layers of stripes scroll at different speeds, and are multiplied.
+// As in the shader Flare, they also hide some of what is behind them: on sunlit ground, blue light would look white.
 // WAVERING is for `Flare`: there is some light between the stripes, too, and it fades with the alpha of its tint.
-// As in the shader Flare, it also hides some of what is behind it: blue light would look white on sunlit ground.
 
 uniform vec4 _TintColor;
 uniform float _Alpha;
@@ -28,9 +28,9 @@ void main()
     gl_Position = worldToClip * vec4(vec4(position, 1.0) * findPlace(), 1.0);
     vec2 onSurface = vec2(position.x + position.z, position.y);
     layers = onSurface.xyxy - eye.w * vec4(_Image01_X_Speed, _Image01_Y_Speed, _Image02_X_Speed, _Image02_Y_Speed);
-    tint = vec4(color.rgb * _TintColor.rgb, 0.0) * _Alpha;
+    tint = vec4(color.rgb * _TintColor.rgb, color.r * 0.7) * _Alpha;
 #ifdef WAVERING
-    tint = vec4(tint.rgb, color.r * 0.7) * _TintColor.a;
+    tint *= _TintColor.a;
 #endif
 }
 
