@@ -73,8 +73,17 @@ void main()
     fromLamps = paint * near * color.a;
     near = vec3(0.0);
 #endif
-    inShadow = paint * mix(vec3(1.15), skyAndGround(facing) + near + sun * (1.0 - shade()), color.a);
-    fromSun = paint * sun * shade() * color.a;
+    vec3 fromSky = paint * skyAndGround(facing), bySun = paint * sun;
+#ifndef FIGURE
+    // Weakens sunlight that would make a surface brighter than white. Cut off there, all slopes that face the sun would
+    // have one flat yellow.
+    vec3 bright = fromSky + bySun;
+    float most = max(0.01, max(bright.r, max(bright.g, bright.b)));
+    float excess = max(0.0, most - 0.85);
+    bySun = max(vec3(0.0), bright * (1.0 - (excess - excess / (1.0 + excess * 8.0)) / most) - fromSky);
+#endif
+    inShadow = mix(paint * 1.15, fromSky + paint * near + bySun * (1.0 - shade()), color.a);
+    fromSun = bySun * shade() * color.a;
 #ifdef FIGURE
     // Compresses the brightest tones: cut off at white, faces would lose their features.
     vec3 lit = inShadow + fromSun;
