@@ -81,6 +81,7 @@ sealed partial class Sculptor
         node.AllowOnly("piece", "points", "length", "sink", "thin", "apart");
         var points = Land.ReadPoints(node).Select(p => new Vector2(p[0], p[1])).ToList();
         var length = node.Number("length", 2);
+        var isLarger = true;
         foreach (var (from, to) in points.Zip(points.Skip(1)))
         {
             var count = Math.Max(1, MathF.Round(Vector2.Distance(from, to) / length));
@@ -89,8 +90,12 @@ sealed partial class Sculptor
                 var a = Footing(node, land, Vector2.Lerp(from, to, i / count));
                 var b = Footing(node, land, Vector2.Lerp(from, to, (i + 1) / count));
                 var (along, middle) = ((b - a) / length, (a + b) / 2);
-                var across = Vector3.Normalize(Vector3.Cross(along, Vector3.UnitY));
-                var sheared = new Matrix4x4(along.X, along.Y, along.Z, 0, 0, 1, 0, 0, across.X, 0, across.Z, 0,
+                // Walls overlap a little at their ends. There, surfaces in one plane would flicker, so every second piece is a
+                // millimetre or two larger: enough to be seen in front, too little to change the navigation mesh.
+                var (higher, wider) = isLarger ? (1.0006f, 1.002f) : (1, 1);
+                isLarger = !isLarger;
+                var across = Vector3.Normalize(Vector3.Cross(along, Vector3.UnitY)) * wider;
+                var sheared = new Matrix4x4(along.X, along.Y, along.Z, 0, 0, higher, 0, 0, across.X, 0, across.Z, 0,
                     middle.X, middle.Y, middle.Z, 1);
                 DrawStanding(node, node.Text("piece"), sheared, setting, into);
             }
