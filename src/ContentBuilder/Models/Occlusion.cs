@@ -26,10 +26,11 @@ static class Occlusion
         if (faces.Count == 0)
             return;
         var grid = new TriangleGrid(faces.Where(f => !f.IsPainted), reach / 2);
-        var painted = new Face[faces.Count];
+        var lights = new Vector3[faces.Count];
         Parallel.For(0, faces.Count, i =>
         {
-            var face = painted[i] = faces[i];
+            var face = faces[i];
+            lights[i] = Vector3.One;
             if (face.Glow > 0 || face.IsPainted)
                 return;
             var normal = Vector3.Normalize(face.Cross);
@@ -49,11 +50,23 @@ static class Occlusion
                 open += Math.Min(1, distance / reach);
             }
             open /= directions.Length;
-            var light = Vector3.Lerp(shade, Vector3.One, Math.Min(1, open * 1.1f));
-            painted[i] = face with { Color = face.Color * new Vector4(light, 1) };
+            lights[i] = Vector3.Lerp(shade, Vector3.One, Math.Min(1, open * 1.1f));
         });
-        for (var i = 0; i < painted.Length; i++)
-            faces[i] = painted[i];
+        // The two halves of a flat side are equally dark. Otherwise, long planks would show a saw's teeth.
+        for (var i = 1; i < lights.Length; i++)
+            if (AreHalves(faces[i - 1], faces[i]))
+                lights[i - 1] = lights[i] = (lights[i - 1] + lights[i]) / 2;
+        for (var i = 0; i < lights.Length; i++)
+            faces[i] = faces[i] with { Color = faces[i].Color * new Vector4(lights[i], 1) };
+    }
+
+    // Whether both are triangles of one flat quad, which `Solid.AddQuad` has added one after the other.
+    static bool AreHalves(in Face one, in Face other)
+    {
+        return one.Color == other.Color && Vector3.Dot(Vector3.Normalize(one.Cross), Vector3.Normalize(other.Cross)) > 0.9999f
+            && Shared(one.A, other) + Shared(one.B, other) + Shared(one.C, other) == 2;
+
+        static int Shared(Corner corner, in Face face) => corner == face.A || corner == face.B || corner == face.C ? 1 : 0;
     }
 
     static (Vector3, Vector3) Across(Vector3 normal)
