@@ -60,6 +60,16 @@ public sealed class FlightTests : SceneTest
     }
 
     [Fact]
+    public void Who_takes_off_with_the_map_open_sees_the_flight()
+    {
+        UIOnOffManager.SetByTag(WorldmapController.Tag, true);
+        Assert.DoesNotContain("Main Camera", FieldCameras);
+        Fly(HeroId);
+        StepUntil(() => Field.isFlying);
+        Assert.Equal(["FlyingCamera"], FieldCameras);
+    }
+
+    [Fact]
     public void Another_players_flight_touches_neither_camera_nor_hud_and_leaves_nothing()
     {
         var other = Add(22, 33, info => info.SHOW_ALWAYS = true);

@@ -52,6 +52,8 @@ public partial class KBattleScript
             return;
         }
         controller.onFlyDone = OnRideDone;
+        if (UIOnOffManager.getCurrentTag() == WorldmapController.Tag)
+            UIOnOffManager.SetByTag("SET_NORMAL", true);   // The map has turned off the camera that the flight copies.
         camCon?.SetCurrentUnit(flight);
         camCon?.SetMainCamera(SwitchToFlightCamera(flight.riding!));
         flyingObject = flight;
