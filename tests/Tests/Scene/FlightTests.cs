@@ -70,6 +70,20 @@ public sealed class FlightTests : SceneTest
     }
 
     [Fact]
+    public void Who_is_moved_to_another_field_amid_the_flight_lands_there_and_keeps_his_hud()
+    {
+        Fly(HeroId);
+        StepUntil(() => Field.isFlying);
+        Play(0.5);
+        Connect(Meadow);
+        Welcome();
+        StepUntil(() => !Field.isFlying);
+        MainUIManager.OnMainUI();   // as whenever a screen is closed
+        Assert.Equal("SHOW_ALL", UIOnOffManager.getCurrentTag());
+        Assert.Empty(Sent<CMsgFlyDone>());
+    }
+
+    [Fact]
     public void Another_players_flight_touches_neither_camera_nor_hud_and_leaves_nothing()
     {
         var other = Add(22, 33, info => info.SHOW_ALWAYS = true);

@@ -112,7 +112,15 @@ public partial class KBattleScript
         public void Arrive() => SetFlag("arrive", true);
 
         /// <summary>Stops the flying hero's model at its current place on the flight path.</summary>
-        public void Stop() => flyController.OrNull()?.ut = null;
+        public void Stop()
+        {
+            if (!flyController.Alive())
+                return;
+            flyController.ut = null;
+            // If the hero was moved to another field amid the flight, he hasn't reached the end of the path. Its end would show
+            // the backdrop again, and nothing would remove it.
+            flyController.onFlyDone = null;
+        }
 
         public void Destroy()
         {
