@@ -76,11 +76,12 @@ void main()
     vec3 fromSky = paint * skyAndGround(facing), bySun = paint * sun;
 #ifndef FIGURE
     // Weakens sunlight that would make a surface brighter than white. Cut off there, all slopes that face the sun would
-    // have one flat yellow.
+    // have one flat yellow. It also fades halfway towards white: with their full colour, bright things would look dull.
     vec3 bright = fromSky + bySun;
+    vec3 over = max(vec3(0.0), bright - 0.85), faded = bright - over + over / (1.0 + over * 8.0);
     float most = max(0.01, max(bright.r, max(bright.g, bright.b)));
-    float excess = max(0.0, most - 0.85);
-    bySun = max(vec3(0.0), bright * (1.0 - (excess - excess / (1.0 + excess * 8.0)) / most) - fromSky);
+    float kept = max(faded.r, max(faded.g, faded.b)) / most;
+    bySun = max(vec3(0.0), mix(bright * kept, faded, 0.5) - fromSky);
 #endif
     inShadow = mix(paint * 1.15, fromSky + paint * near + bySun * (1.0 - shade()), color.a);
     fromSun = bySun * shade() * color.a;

@@ -155,7 +155,7 @@ public partial class DrawingTests
     [Fact]
     public void What_reaches_out_of_its_bounds_leaves_no_shadow_behind()
     {
-        Light(Vector4.Zero, Vector4.One);
+        Light(Vector4.Zero, new(0.8f, 0.8f, 0.8f, 1));
         Cube(new(0, 0, 20), Vector4.One, 20);
         var (skin, bone) = Skinned();
         skin.Mesh!.Bounds = new(default, Vector3.One);
@@ -164,7 +164,7 @@ public partial class DrawingTests
         Step();
         bone.LocalPosition = default;
         Step();
-        Assert.Equal("FFFFFFFF", PixelAt(567, 180));
+        Assert.Equal("CCCCCCFF", PixelAt(567, 180));
     }
 
     [Fact]

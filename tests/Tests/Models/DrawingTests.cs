@@ -96,7 +96,7 @@ public partial class DrawingTests : RenderTest
     [Fact]
     public void The_sun_throws_shadows()
     {
-        Light(new(0.2f, 0.2f, 0.2f, 1), Vector4.One);
+        Light(new(0.2f, 0.2f, 0.2f, 1), new(0.6f, 0.6f, 0.6f, 1));
         World.Find("Sun")!.Destroy();
         var sun = World.FindComponent<DirectionalLight>()!;
         sun.Transform.LocalEuler = new(90, 0, 0);
@@ -108,17 +108,17 @@ public partial class DrawingTests : RenderTest
         Step();
         var (shaded, lit) = (PixelAt(320, 180), PixelAt(320, 30));
         Assert.Equal("333333FF", shaded);
-        Assert.Equal("FFFFFFFF", lit);
+        Assert.Equal("CCCCCCFF", lit);
         sun.shadowColor = new(0, 0, 0.4f, 1);
         Step();
-        Assert.Equal("333399FF", PixelAt(320, 180));
+        Assert.Equal("333370FF", PixelAt(320, 180));
         DirectionalLight.ShadowsAreOn = false;
         Step();
         DirectionalLight.ShadowsAreOn = true;
-        Assert.Equal("FFFFFFFF", PixelAt(320, 180));
+        Assert.Equal("CCCCCCFF", PixelAt(320, 180));
         roof.CastsShadows = false;
         Step();
-        Assert.Equal("FFFFFFFF", PixelAt(320, 180));
+        Assert.Equal("CCCCCCFF", PixelAt(320, 180));
     }
 
     // Shadows must stay complete while the camera moves, although the shadow map of static objects is then redrawn over
@@ -126,7 +126,7 @@ public partial class DrawingTests : RenderTest
     [Fact]
     public void Shadows_stay_while_the_camera_glides_and_come_and_go_with_their_things()
     {
-        Light(new(0.2f, 0.2f, 0.2f, 1), Vector4.One);
+        Light(new(0.2f, 0.2f, 0.2f, 1), new(0.6f, 0.6f, 0.6f, 1));
         World.Find("Sun")!.Destroy();
         World.FindComponent<DirectionalLight>()!.Transform.LocalEuler = new(90, 0, 0);
         camera.Transform.LocalPosition = new(-2, 8, 0);
@@ -138,7 +138,7 @@ public partial class DrawingTests : RenderTest
         for (var frame = 0; frame < 80; frame++)
         {
             Step();
-            Assert.Equal(("333333FF", "FFFFFFFF"), (Ground(0), Ground(1)));
+            Assert.Equal(("333333FF", "CCCCCCFF"), (Ground(0), Ground(1)));
             camera.Transform.LocalPosition += new Vector3(0.05f, 0, 0);
         }
         Cube(new(1, 20, 0), red);
@@ -146,7 +146,7 @@ public partial class DrawingTests : RenderTest
         Assert.Equal("333333FF", Ground(1));
         roof.Object.Destroy();
         Step(10);
-        Assert.Equal(("FFFFFFFF", "333333FF"), (Ground(0), Ground(1)));
+        Assert.Equal(("CCCCCCFF", "333333FF"), (Ground(0), Ground(1)));
 
         string Ground(float x)
         {
