@@ -83,7 +83,7 @@ public sealed class TwoWindowsTests : IDisposable
         sol.SitDown();
         dal.SitDown();
 
-        sol.Click("BottomLeft/Chat/Quiet");
+        sol.ClickUntil("BottomLeft/Chat/Quiet", Chat + "Normal/Input");
         Say(sol, "Normal", "안녕하세요");
         dal.Read("Text", "솔바람: 안녕하세요");
         sol.Picture("two-chat");

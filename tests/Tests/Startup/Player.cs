@@ -105,7 +105,7 @@ sealed class Player : IDisposable
     public (int X, int Y) See(string path)
     {
         Target? found = null;
-        Until(path, () => (found = Array.Find(sight.Targets, t => t.Path.EndsWith(path, StringComparison.Ordinal))) != null);
+        Until(path, () => (found = Find(path)) != null);
         return ((int)(found!.X * Width), (int)(found.Y * Height));
     }
 
@@ -119,6 +119,20 @@ sealed class Player : IDisposable
         var (x, y) = See(path);
         screen.Do($"mousemove {x} {y} click 1");
     }
+
+    /// <summary>Clicks an object until another one is visible. On a quick machine, a click can come just as a field appears,
+    /// and is then lost.</summary>
+    public void ClickUntil(string path, string opened)
+    {
+        See(path);
+        RepeatUntil(opened, () => Find(opened) != null, TimeSpan.FromSeconds(2), _ =>
+        {
+            if (Find(path) is { } target)
+                ClickAt((int)(target.X * Width), (int)(target.Y * Height));
+        }, _ => { });
+    }
+
+    Target? Find(string path) => Array.Find(sight.Targets, t => t.Path.EndsWith(path, StringComparison.Ordinal));
 
     public void ClickAt(int x, int y) => screen.Do($"mousemove {x} {y} click 1");
 
