@@ -372,10 +372,12 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Save("Field-3-loading");
         PlayUntil(() => IsInField, "field");
         Play(0.6);
+        // Which heroes are shown is decided only once a second.
+        List<MeshRenderer> rings = [];
+        PlayUntil(() => (rings = World.FindComponents<MeshRenderer>()
+            .FindAll(mesh => mesh.Object.Name is "FriendRing" or "RivalRing")).Count >= 5, "rings", seconds: 3);
         Save("Field-4-intro");
         var heroes = KBattleScript.s_instance!.data.vobjects.Values.OfType<ZUnitObject>().Where(unit => unit.playerId != 0).ToList();
-        var rings = World.FindComponents<MeshRenderer>().FindAll(mesh => mesh.Object.Name is "FriendRing" or "RivalRing");
-        Assert.True(rings.Count >= 5);
         // The rings must lie on the paving around heroes of any height.
         Assert.All(rings, ring => Assert.InRange(ring.WorldBounds.Min.Y
             - heroes.MinBy(hero => Vector3.Distance(hero.displayPosition, ring.Transform.Position))!.displayPosition.Y, 0.05f, 0.1f));
