@@ -1,5 +1,6 @@
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Cameras;
+using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Guilds;
 
@@ -10,6 +11,8 @@ public sealed class GuildSignTests : PicturedPlayTest
     public void An_open_realm_battle_is_announced_and_the_way_there_shown()
     {
         const string slot = "00_00_GUILD_RVR_ENTER/Slot/Slot";
+        var noon = NoonTime.Noon.ToLocalTime();
+        var hours = $"{noon:HH:mm} ~ {noon.AddMinutes(10):HH:mm}";
         // In this state, a realm battle is open, but the player's guild hasn't applied for it.
         Enter("bid-day");
         var quests = World.FindComponents<NewQuestManager>().First().Object;
@@ -22,7 +25,7 @@ public sealed class GuildSignTests : PicturedPlayTest
         });
         // Makes the client ask the server again whether the guild has applied for the realm battle.
         MainDataManager.getGuildDataManager()!.IS_CALL_APPLY_GUILD_RVR = false;
-        PopupManager.ShowContentsOpen("GuildRvrAlertPopup", "12:00 ~ 12:10");
+        PopupManager.ShowContentsOpen("GuildRvrAlertPopup", hours);
         MainDataManager.getPvpDataManager()!.Fire("onGuildRvrEnterPossible");
         PlayUntil(() => quests.Find(slot) is { ActiveInHierarchy: true }, "way there");
         PlayUntil(() => Shown("GuildRvrAlertPopup") != null, "notice");
@@ -32,7 +35,7 @@ public sealed class GuildSignTests : PicturedPlayTest
         PlayUntil(() => Shown("UI Root (PVP2)/Realm/Ask/Hours") != null, "page");
         Play(1);
         Picture("GuildRealmPage");
-        Assert.Equal("12:00 ~ 12:10", Read("UI Root (PVP2)/Realm/Ask/Hours/B1"));
+        Assert.Equal(hours, Read("UI Root (PVP2)/Realm/Ask/Hours/B1"));
     }
 
     [Fact]

@@ -148,7 +148,7 @@ public sealed class StoreTests : StaticDataTest
             Assert.Equal(["GUILD_RVR_ENTER"], MainDataManager.instance!.TimedKeys);
             for (var minute = 0; minute < 61 && told == 0; minute++)
                 Step(1, 60);
-            Assert.Equal($"{start:HH}:00 ~ {start.AddHours(1):HH}:00", Assert.Single(PopupManager.contentsList).Value.MESSAGE);
+            Assert.Equal($"{start:HH:mm} ~ {start.AddHours(1):HH:mm}", Assert.Single(PopupManager.contentsList).Value.MESSAGE);
             Assert.Equal(1, told);
             Assert.Equal(start, MainDataProvider.getTimeConditionProvider()!.getInfo("GUILD_RVR_ENTER")!.TIME);
         }
