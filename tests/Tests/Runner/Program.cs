@@ -1,7 +1,10 @@
+using System.Net;
 using Larkfield.LocalWorld;
 using Xunit.Runner.InProc.SystemConsole;
 
 Culture.Fix();
+HttpClient.DefaultProxy = new WebProxy();   // none, as in the game
+SoftwareDrawing.Choose();
 if (TestWorld.Luck != 1)
     FeatureSet.ListenerSeed = TestWorld.Luck;
 // Runs all tests in several processes, or only those of classes whose names contain one of the arguments. --quick leaves out
