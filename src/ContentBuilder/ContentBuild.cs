@@ -26,6 +26,9 @@ public sealed class ContentBuild(string source, string target, string art)
     readonly IconSet icons = new(art);
     readonly List<Problem> problems = [];
 
+    // The source file of each asset, for messages: a model's looks, for example, have paths of their own.
+    readonly ConcurrentDictionary<BundledFile, string> origins = [];
+
     public int FileCount { get; private set; }
     public int BundleCount { get; private set; }
 
@@ -50,6 +53,7 @@ public sealed class ContentBuild(string source, string target, string art)
         var tables = Task.Run(() => MakeDatabase([.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)]));
         var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder))
             .ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
+        Try(DatabaseBuild.Folder, () => CheckFigures(sources));
         Tell("Painting pictures, portraits and maps ...");
         // Navigation meshes and maps are made from the levels, and sprites from the figures. Both run in parallel.
         var levels = groups.ToDictionary(g => g.Key, g => g.Value.OrderBy(f => f.Path, StringComparer.Ordinal).ToList());
@@ -63,7 +67,7 @@ public sealed class ContentBuild(string source, string target, string art)
         var database = tables.GetAwaiter().GetResult();
         groups.Remove(Settings.StreamFolder, out var streams);
         groups.Remove(Settings.BannerFolder, out var banners);
-        var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
+        var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems, origins).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
         Tell("Packing all of it ...");
@@ -120,7 +124,9 @@ public sealed class ContentBuild(string source, string target, string art)
             .OrderByDescending(f => f.File.Content.Length);
         Parallel.ForEach(Partitioner.Create(files, EnumerablePartitionerOptions.NoBuffering), f => Try(f.File.Path, () =>
         {
-            var made = Make(f.File);
+            BundledFile[] made = [.. Make(f.File)];
+            foreach (var asset in made)
+                origins[asset] = f.File.Path;
             lock (f.Group)
                 f.Group.AddRange(made);
         }));
@@ -147,7 +153,29 @@ public sealed class ContentBuild(string source, string target, string art)
     {
         if (problems.Count == 0)
             ways.Run(Try);
-        return problems.Count == 0 ? new MapGenerator(levels, ways.Meshes, cache).Run(sources, Try) : [];
+        BundledFile[] maps = [];
+        if (problems.Count == 0)   // The table of stages may be unreadable.
+            Try(DatabaseBuild.Folder, () => maps = new MapGenerator(levels, ways.Meshes, cache).Run(sources, Try));
+        return maps;
+    }
+
+    // Reports the heroes, monsters and NPCs without a figure, because nobody would see them.
+    void CheckFigures(List<SourceFile> sources)
+    {
+        var models = sources
+            .Where(f => f.Path.EndsWith(".xml", StringComparison.Ordinal) && f.Content.Span.IndexOf("<Units"u8) >= 0)
+            .SelectMany(f => Xml.Read(f).Children).Select(unit => unit.Text("model", "").Trim()).ToHashSet();
+        if (models.Count == 0)
+            return;
+        var numbers = MapGenerator.RowsOf(sources, "GUID").ToLookup(row => row["GUKEY"], row => row["GUIDX"]);
+        foreach (var row in MapGenerator.RowsOf(sources, "B_JOB"))
+        {
+            // Without a model, the game takes the one with the unit's own number.
+            var column = row["MODEL_IDX_NAME"] is "" or "0" ? "JOB_IDX" : "MODEL_IDX_NAME";
+            if (!models.Contains(numbers[row[column]].FirstOrDefault(row[column])))
+                lock (problems)
+                    problems.Add(row.Error($"{column}: no <Unit> in content/unit has the model {row[column]}"));
+        }
     }
 
     // Makes the units with their portraits, and then the sprite atlases, which contain the portraits.

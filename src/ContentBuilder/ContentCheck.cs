@@ -5,7 +5,8 @@ namespace Larkfield.ContentBuilder;
 
 /// <summary>Loads every asset once with the game's own loaders. This finds broken assets and the dependencies between
 /// bundles.</summary>
-sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache cache, List<Problem> problems)
+sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache cache, List<Problem> problems,
+    IReadOnlyDictionary<BundledFile, string> origins)
 {
     readonly Dictionary<string, Bundle> bundles = [];
     readonly Dictionary<string, SortedSet<string>> needs = [];
@@ -35,9 +36,11 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
     {
         foreach (var group in groups.Values)
             foreach (var same in group.GroupBy(f => (Path.GetFileNameWithoutExtension(f.Path), f.Kind)).Where(g => g.Count() > 1))
-                problems.Add(new(same.Last().Path, 1,
-                    $"{same.First().Path} has the same name, and the game finds assets by name: rename one of them"));
+                problems.Add(new(OriginOf(same.Last()), 1,
+                    $"{OriginOf(same.First())} has the same name {same.Key.Item1}, and the game finds assets by name: rename one of them"));
     }
+
+    string OriginOf(BundledFile file) => origins.GetValueOrDefault(file, file.Path);
 
     void CheckAlone(BundledFile file)
     {

@@ -36,6 +36,7 @@ sealed class AtlasGenerator(string art, IconSet icons)
         var roots = sources.Select(Xml.Read).ToArray();
         foreach (var root in roots)
             root.AllowOnly(root == roots[0] ? ["name", "scale"] : ["name"]);
+        CheckAttributes(roots);
         var scale = roots[0].Number("scale", 1);
         var palette = new Palette();
         var styles = new Dictionary<string, Node>();
@@ -56,6 +57,23 @@ sealed class AtlasGenerator(string art, IconSet icons)
         var drawn = new Drawn[sprites.Count];
         Parallel.For(0, drawn.Length, i => drawn[i] = Draw(sprites[i], styles, palette, icons, scale));
         return Assemble(name, sources[0].Folder, [.. drawn, .. pictures.Select(Decode)], scale);
+    }
+
+    // Reports the attributes of sprites, groups and styles that the program doesn't know and that nothing in the atlas
+    // uses as "$name": they are misspelt.
+    static void CheckAttributes(Node[] roots)
+    {
+        var values = string.Concat(roots.SelectMany(root => root.Element.Descendants()).SelectMany(e => e.Attributes())
+            .Select(a => a.Value));
+        var problems = new List<Problem>();
+        var nodes = roots.SelectMany(root => root.Children)
+            .SelectMany(node => node.Kind == "Sprites" ? node.Children.Prepend(node) : [node]);
+        foreach (var node in nodes.Where(node => node.Kind is "Sprite" or "Sprites" or "Style"))
+            foreach (var attribute in node.Element.Attributes().Select(a => a.Name.LocalName).Except(KnownAttributes))
+                if (!values.Contains("$" + attribute, StringComparison.Ordinal))
+                    problems.Add(node.Error($"<{node.Kind}> has no {attribute}.{TypeTable.Suggest(attribute, KnownAttributes)}"));
+        if (problems.Count > 0)
+            throw new AggregateException(problems);
     }
 
     static Drawn Decode(BundledFile picture)

@@ -11,6 +11,8 @@ public static class DatabaseBuild
         var isSound = true;
         report += _ => isSound = false;
         var tables = new TableSet(Read(files, report));
+        if (!isSound)
+            return [];   // Otherwise, hundreds of rows that refer to an unreadable table would hide the faulty one.
         foreach (var table in tables.All)
             if (!RecordTable.All.Any(t => t.Name == table.Name) && !BattleTables.Names.Contains(table.Name))
                 report(new(table.File, 1,

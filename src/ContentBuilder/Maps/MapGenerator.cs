@@ -42,8 +42,10 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         return [.. made.SelectMany(files => files ?? [])];   // Skip the stages whose map couldn't be created.
     }
 
-    static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
-        => sources.Where(file => file.TopFolder == DatabaseBuild.Folder && file.Name == table)
+    /// <summary>Returns the rows of a table from all of its files.</summary>
+    public static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
+        => sources.Where(file => file.TopFolder == DatabaseBuild.Folder
+                && file.Path.EndsWith($"/{table}.csv", StringComparison.Ordinal))
             .SelectMany(file => new Table(file).Rows);
 
     static float Number(Row stage, string column)

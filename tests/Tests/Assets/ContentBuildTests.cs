@@ -163,14 +163,34 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         Write("prefabs/Odd.doc", "");
         Write("pieces/Interface.xml",
             "<Atlas name=\"Interface\">\n<Sprite name=\"A\" size=\"20\">\n<Fill colors=\"golden\" /></Sprite></Atlas>");
-        Build("pieces/Interface.xml(3): There is no colour golden", "prefabs/Odd.doc(1): The game reads no .doc files",
+        Write("pieces/Icons.xml", "<Atlas name=\"Icons\">\n<Style name=\"S\" size=\"20\" cornr=\"4\" />\n"
+            + "<Sprite name=\"A\" style=\"S\" /><Sprite name=\"B\" style=\"S\" /></Atlas>");
+        Build("pieces/Icons.xml(2): <Style> has no cornr. Did you mean corner?",
+            "pieces/Interface.xml(3): There is no colour golden", "prefabs/Odd.doc(1): The game reads no .doc files",
             "prefabs/Torn.xml(3): This is not well-formed XML");
         Write("pieces/Interface.xml", "<Atlas name=\"Interface\" />");
+        File.Delete(Path.Combine(Source, "pieces/Icons.xml"));
         File.Delete(Path.Combine(Source, "prefabs/Odd.doc"));
         File.Delete(Path.Combine(Source, "prefabs/Torn.xml"));
         Write("lua/Torn.lua", "x = 1\ny = = 2");
         Build("lua/Torn.lua(2): unexpected symbol", "prefabs/Torn.png(1): This is no picture that can be read");
         Assert.Equal(before, Output().Keys.Order());
+    }
+
+    [Fact]
+    public void A_table_that_cant_be_read_is_told_without_the_rows_that_refer_to_it()
+    {
+        Write("tables/STAGE.csv", "STAGE_IDX,FIELD_NAME\n1,Yard\n2");
+        Write("tables/STAGE_MONSTER.csv", "STAGE_IDX\n1");
+        Build("tables/STAGE.csv(3): This row has 1 cells for 2 columns");
+
+        Write("unit/Beasts.xml", "<Units><Unit model=\"7\" figure=\"Capling\" /></Units>");
+        Write("tables/B_JOB.csv", "JOB_IDX,MODEL_IDX_NAME\n1,7\n2,8\n7,\n8,0\n3,Cap");
+        Write("tables/B_JOB.ods", "1,2\n3");   // an office program's own file beside the table
+        Write("tables/GUID.csv", "GUKEY,GUIDX\nCap,7");
+        Build("tables/B_JOB.csv(3): MODEL_IDX_NAME: no <Unit> in content/unit has the model 8",
+            "tables/B_JOB.csv(5): JOB_IDX: no <Unit> in content/unit has the model 8",
+            "tables/STAGE.csv(3): This row has 1 cells for 2 columns");
     }
 
     [Fact]

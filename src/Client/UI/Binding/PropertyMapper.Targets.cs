@@ -67,6 +67,10 @@ public partial class PropertyMapper
         {
             (readClass, readName, readName2) = (type, property_name, property_name2);
             reader = FindMember(type) is { } member ? KeptValue.Of(member) : null;
+            if (reader == null && property_name.Length > 0)
+                Log.Warning($"{Object.Path}: {type.Name} has no field {property_name}");
+            else if (reader == null && property_name2.Length > 0)
+                Log.Warning($"{Object.Path}: {type.Name} has no property {property_name2}");
         }
         return reader?.Read(o);
     }
