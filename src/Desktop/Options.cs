@@ -103,8 +103,10 @@ sealed record Options
             case "--open": Open = Given(); break;
             case "--show": Show = Given(); break;
             case "--screenshot": Screenshot = Path.GetFullPath(Given()); break;
-            case "--after": After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds)
-                ? seconds : throw new FormatException($"--after takes seconds, not {value}"); break;
+            case "--after":
+                After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds) ? seconds
+                    : throw new FormatException($"--after takes seconds, not {value}");
+                break;
             default: throw new FormatException($"There is no option {name}");
         }
 

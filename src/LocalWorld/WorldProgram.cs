@@ -44,8 +44,10 @@ public static class WorldProgram
                 or "--no-prologue"))]);
             options = options with
             {
-                Cheats = args.Contains("--cheats"), HasTownsfolk = !args.Contains("--alone"),
-                TellsPrologue = !args.Contains("--no-prologue"), IsShared = true,
+                Cheats = args.Contains("--cheats"),
+                HasTownsfolk = !args.Contains("--alone"),
+                TellsPrologue = !args.Contains("--no-prologue"),
+                IsShared = true,
             };
             Serve(options, endsWithInput: args.Contains("--until-input-ends"));
             return 0;
@@ -132,11 +134,7 @@ public static class WorldProgram
             control = world.ControlAddress
         }));
         if (endsWithInput)
-            new Thread(() =>
-            {
-                Console.In.ReadToEnd();
-                EndAtOnce(null);
-            }) { IsBackground = true }.Start();
+            new Thread(EndWithInput) { IsBackground = true }.Start();
         else
             TellPlayers(options, world, certificate);
         ended.Task.Wait();
@@ -164,6 +162,12 @@ public static class WorldProgram
             signal?.Cancel = true;
             insisted.TrySetResult();
             ended.TrySetResult();
+        }
+
+        void EndWithInput()
+        {
+            Console.In.ReadToEnd();
+            EndAtOnce(null);
         }
     }
 }

@@ -64,8 +64,13 @@ public static class BattleBenchmarks
         {
             var reader = new BinaryReader(new MemoryStream(bytes));
             foreach (var width in widths)
-                _ = width switch { 1 => reader.ReadByte(), 2 => reader.ReadInt16(), 4 => reader.ReadInt32(), _
-                    => reader.ReadInt64() };
+                _ = width switch
+                {
+                    1 => reader.ReadByte(),
+                    2 => reader.ReadInt16(),
+                    4 => reader.ReadInt32(),
+                    _ => reader.ReadInt64()
+                };
         }, calls: 5), 2);
     }
 

@@ -70,9 +70,9 @@ public partial class Halvern
 
     static void SendLinkLog(CHANNEL channel, string playerBefore)
         => VLLogUtil.SendLogToHalvern(1, 29, null, new Dictionary<string, object?>
-    {
-        ["Now"] = VLLogUtil.GetDateTime(), ["LinkType"] = channel.ToString(), ["BefPid"] = playerBefore,
-    });
+        {
+            ["Now"] = VLLogUtil.GetDateTime(), ["LinkType"] = channel.ToString(), ["BefPid"] = playerBefore,
+        });
 
     ChannelConnectOption? FindOption(ChannelConnectOptionType type) => nChannelConnectOption?.FindLast(o => o.Type == type);
 

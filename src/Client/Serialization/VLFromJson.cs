@@ -28,7 +28,10 @@ public sealed partial class VLFromJson : VLJsonBase
             '-' or (>= '0' and <= '9') => ParseDigit2(reader),
             _ => Word(reader) switch
             {
-                "true" => true, "false" => false, "null" => null, var word => throw new JsonParseError(new(word))
+                "true" => true,
+                "false" => false,
+                "null" => null,
+                var word => throw new JsonParseError(new(word))
             },
         };
     }

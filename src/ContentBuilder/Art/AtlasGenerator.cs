@@ -149,7 +149,8 @@ sealed class AtlasGenerator(string art, IconSet icons)
         var (slice, outset) = (d.Slice, d.Outset);
         if (slice.Any(c => c > 0))
             slice = [.. slice.Zip(outset, (c, o) => c + o)];
-        return new(d.Name, position.At.X, position.At.Y, d.Image.Width, d.Image.Height,
-            slice[0], slice[2], slice[1], slice[3], outset[0], outset[2], outset[1], outset[3]) { Page = position.Page };
+        var sprite = new AtlasSprite(d.Name, position.At.X, position.At.Y, d.Image.Width, d.Image.Height,
+            slice[0], slice[2], slice[1], slice[3], outset[0], outset[2], outset[1], outset[3]);
+        return sprite with { Page = position.Page };
     }
 }

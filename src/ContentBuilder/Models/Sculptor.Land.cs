@@ -67,8 +67,9 @@ sealed partial class Sculptor
             {
                 var color = Vector4.Lerp(Paint(node, pool.Shallow, setting with { Vary = 0 }),
                     Paint(node, pool.Deep, setting with { Vary = 0 }), Math.Clamp(pool.Level - (a.Y + b.Y + c.Y) / 3, 0, 1));
-                into.Faces.Add(new(At(a with { Y = pool.Level }), At(b with { Y = pool.Level }), At(c with { Y = pool.Level }),
-                    color, 0, IsPainted: true) { Kind = FaceKind.Water });
+                var surface = new Face(At(a with { Y = pool.Level }), At(b with { Y = pool.Level }), At(c with { Y = pool.Level }),
+                    color, 0, IsPainted: true);
+                into.Faces.Add(surface with { Kind = FaceKind.Water });
                 if (Math.Max(a.Y, Math.Max(b.Y, c.Y)) < pool.Level)
                     return;   // the ground below deep water isn't visible
             }

@@ -119,8 +119,11 @@ sealed class PoseMixer
     {
         for (var i = 0; i < count; i++)
             jumps[i] = bones[i] is { IsDestroyed: false } bone
-                ? new() { Position = bone.LocalPosition - result[i].Position,
-                    Rotation = bone.LocalRotation * Quaternion.Inverse(result[i].Rotation) }
+                ? new()
+                {
+                    Position = bone.LocalPosition - result[i].Position,
+                    Rotation = bone.LocalRotation * Quaternion.Inverse(result[i].Rotation)
+                }
                 : new() { Rotation = Quaternion.Identity };
     }
 

@@ -119,8 +119,7 @@ public sealed class Shader : EngineObject
             try
             {
                 if (words[0] == "shader")
-                    made.Add(new Shader { Name = words[1], Source = source,
-                        Uses = UsesOf(source) }.WithSettings(words.AsSpan(2)));
+                    made.Add(new Shader { Name = words[1], Source = source, Uses = UsesOf(source) }.WithSettings(words.AsSpan(2)));
                 else
                     made.ForEach(s => s.Declare(words));
             }
@@ -158,8 +157,14 @@ public sealed class Shader : EngineObject
                 case "define": Define = value; break;
                 case "blend": Blend = Enum.Parse<BlendMode>(value); break;
                 case "queue": Queue = int.Parse(value, CultureInfo.InvariantCulture); break;
-                case "depth": (TestsDepth, WritesDepth) = value switch { "Read" => (true, false), "None"
-                    => (false, false), _ => throw new FormatException("depth is Read or None") }; break;
+                case "depth":
+                    (TestsDepth, WritesDepth) = value switch
+                    {
+                        "Read" => (true, false),
+                        "None" => (false, false),
+                        _ => throw new FormatException("depth is Read or None")
+                    };
+                    break;
                 case "back": ShowsBack = bool.Parse(value); break;
                 default: throw new FormatException($"there is no setting {name}: there are define, blend, queue, depth and back");
             }

@@ -25,9 +25,9 @@ sealed class NavGroundIndex
         /// <summary>Returns the point of the triangle that is nearest to `point` as seen from above.</summary>
         public readonly Vector3 NearestFromAbove(Vector2 point)
         {
-            var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 },
-                C = C with { Y = 0 } }.Nearest(new(point.X, 0, point.Y));
-            return flat with { Y = HeightAt(Vector3.Clamp(SharesAt(flat.X, flat.Z), Vector3.Zero, Vector3.One)) };
+            var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 }, C = C with { Y = 0 } };
+            var nearest = flat.Nearest(new(point.X, 0, point.Y));
+            return nearest with { Y = HeightAt(Vector3.Clamp(SharesAt(nearest.X, nearest.Z), Vector3.Zero, Vector3.One)) };
         }
 
         public readonly Vector3 Nearest(Vector3 p)

@@ -133,7 +133,10 @@ public sealed unsafe partial class GameWindow
     {
         var finger = e.Button switch
         {
-            SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => -1
+            SDLButton.SDL_BUTTON_LEFT => 0,
+            SDLButton.SDL_BUTTON_RIGHT => 1,
+            SDLButton.SDL_BUTTON_MIDDLE => 2,
+            _ => -1
         };
         if (finger < 0 || pressed[finger] == e.down)
             return;

@@ -82,8 +82,7 @@ public sealed class Atlas : EngineObject
                 if (!int.TryParse(parts[i], NumberStyles.None, CultureInfo.InvariantCulture, out n[i - 1]))
                     return null;
             return n[0] + n[2] > pages[current].Width || n[1] + n[3] > pages[current].Height ? null
-                : new(parts[0], n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8], n[9], n[10],
-                    n[11]) { Page = current };
+                : new(parts[0], n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8], n[9], n[10], n[11]) { Page = current };
         }
     }
 

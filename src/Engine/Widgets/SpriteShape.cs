@@ -29,7 +29,8 @@ readonly ref struct SpriteShape
             (uvMin.X, uvMax.X) = (uvMax.X, uvMin.X);
             (border, over) = (border with { Left = border.Right, Right = border.Left }, over with
             {
-                Left = over.Right, Right = over.Left
+                Left = over.Right,
+                Right = over.Left
             });
         }
         if (sprite.flip is Flip.Vertically or Flip.Both)
@@ -37,7 +38,8 @@ readonly ref struct SpriteShape
             (uvMin.Y, uvMax.Y) = (uvMax.Y, uvMin.Y);
             (border, over) = (border with { Top = border.Bottom, Bottom = border.Top }, over with
             {
-                Top = over.Bottom, Bottom = over.Top
+                Top = over.Bottom,
+                Bottom = over.Top
             });
         }
         this.min = min - new Vector2(over.Left, over.Bottom);

@@ -126,8 +126,8 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         var file = Path.Combine(Target, ContentBuild.BuiltInFile);
         var expected = File.ReadAllBytes(file);
         Directory.Delete(Target, true);
-        using var program = Process.Start(new ProcessStartInfo("dotnet",
-            [typeof(ContentBuild).Assembly.Location, Source, Target, root]) { Environment = { ["LC_ALL"] = "de_DE.UTF-8" } })!;
+        string[] arguments = [typeof(ContentBuild).Assembly.Location, Source, Target, root];
+        using var program = Process.Start(new ProcessStartInfo("dotnet", arguments) { Environment = { ["LC_ALL"] = "de_DE.UTF-8" } })!;
         program.WaitForExit();
         Assert.Equal(expected, File.ReadAllBytes(file));
     }

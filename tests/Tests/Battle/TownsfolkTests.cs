@@ -36,7 +36,10 @@ public sealed class TownsfolkTests : IDisposable
     {
         world = new(options => options with
         {
-            ContentFolder = BuiltContent.Folder, Time = time, HasTownsfolk = true, Cheats = true,
+            ContentFolder = BuiltContent.Folder,
+            Time = time,
+            HasTownsfolk = true,
+            Cheats = true,
             ExtraFeatures = [typeof(Test)],
         });
         userSeq = StartingStates.Make(world.Server, "meadow:101:3", "tester");

@@ -169,8 +169,7 @@ public sealed class PresetTests : EngineTest
         public Transform? GetShortCut(ushort i) => null;
         public void ExpireContext(ISkillContextEndCheck context, float t) => Expiries.Add(t);
         public void ApplyCameraShake(IEnumerator<Vector3> it) => Shakes.Add(it);
-        public void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items,
-            ISkillContextEndCheck context, bool mustDo) { }
+        public void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items, ISkillContextEndCheck end, bool mustDo) { }
         public void SetCustomBG(SceneObject? go, IXContext context) { }
         public void SetLayer(string name, bool value, IXContext context) { }
         public void Send(vq.IPacketEncoder e) { }

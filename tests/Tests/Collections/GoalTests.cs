@@ -7,14 +7,14 @@ public sealed class GoalTests : EngineTest
 {
     static rk.UserAchievement Goal(int idx, string status, long now = 0, long goal = 10, int sort = 101, string type = "ACHIEVEMENT",
         long at = 1) => new()
-    {
-        ACHIEVEMENT_IDX = idx, ACHIEVE_ORDER = 1, ACHIEVE_STATUS = status, ACHIEVE_TYPE = type, NOW_VALUE = now, CATEGORY_IDX = 5,
-        SUB_CATEGORY_IDX = 6, LAST_AT = at,
-        ACHIEVEMENT = new()
         {
-            ACHIEVEMENT_IDX = idx, ORDER = 1, TYPE = type, GOAL = goal, SORT_IDX = sort, CATEGORY_IDX = 5, SUB_CATEGORY_IDX = 6,
-        },
-    };
+            ACHIEVEMENT_IDX = idx, ACHIEVE_ORDER = 1, ACHIEVE_STATUS = status, ACHIEVE_TYPE = type, NOW_VALUE = now, CATEGORY_IDX = 5,
+            SUB_CATEGORY_IDX = 6, LAST_AT = at,
+            ACHIEVEMENT = new()
+            {
+                ACHIEVEMENT_IDX = idx, ORDER = 1, TYPE = type, GOAL = goal, SORT_IDX = sort, CATEGORY_IDX = 5, SUB_CATEGORY_IDX = 6,
+            },
+        };
 
     [Theory]
     [InlineData(3, 10, 30, "102_070_101")]

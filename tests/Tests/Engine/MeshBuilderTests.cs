@@ -8,7 +8,7 @@ public class MeshBuilderTests : EngineTest
     // What lies between the two ends of a test level, and whether a unit can walk across it.
     static readonly Dictionary<string, (bool Passes, Action<LevelSketch> Between)> betweens = new()
     {
-        ["nothing"] = (false, _ => { }),
+        ["nothing"] = (false, AddNothing),
         ["a floor"] = (true, s => s.Floor(10, 0, 20, 10)),
         ["a gap of a hand"] = (false, s => s.Floor(10, 0, 14.8f, 10).Floor(15.2f, 0, 20, 10)),
         ["a kerb"] = (true, s => s.Floor(10, 0, 20, 10).Box(14, 0, 16, 10, 0, 0.3f, NavArea.Ground)),
@@ -22,15 +22,21 @@ public class MeshBuilderTests : EngineTest
         ["a high beam"] = (true, s => s.Floor(10, 0, 20, 10).Box(14, 0, 15, 10, 2.2f, 3)),
         ["a hill"] = (true, s => s.Ramp(10, 0, 15, 10, 0, 4).Ramp(15, 0, 20, 10, 4, 0)),
         ["a steep hill"] = (false, s => s.Ramp(10, 0, 15, 10, 0, 6).Ramp(15, 0, 20, 10, 6, 0)),
-        ["stairs up and down"] = (true, s =>
-        {
-            for (var i = 0; i < 10; i++)
-                s.Box(10 + i * 0.5f, 0, 10.5f + i * 0.5f, 10, -1, 0.25f * (i + 1), NavArea.Ground).Box(19.5f - i * 0.5f, 0,
-                    20 - i * 0.5f, 10, -1, 0.25f * (i + 1), NavArea.Ground);
-        }),
+        ["stairs up and down"] = (true, AddStairs),
         ["a ditch of water"] = (false, s =>
             s.Ramp(10, 0, 15, 10, 0, -2).Ramp(15, 0, 20, 10, -2, 0).Floor(9, 0, 21, 10, -0.5f, NavArea.Blocked)),
     };
+
+    static void AddNothing(LevelSketch sketch) { }
+
+    static void AddStairs(LevelSketch sketch)
+    {
+        for (var i = 0; i < 10; i++)
+        {
+            var (from, to, height) = (10 + i * 0.5f, 20 - i * 0.5f, 0.25f * (i + 1));
+            sketch.Box(from, 0, from + 0.5f, 10, -1, height, NavArea.Ground).Box(to - 0.5f, 0, to, 10, -1, height, NavArea.Ground);
+        }
+    }
 
     public static IEnumerable<object[]> Names => betweens.Keys.Select(name => new object[] { name });
 

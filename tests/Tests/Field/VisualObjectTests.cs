@@ -154,8 +154,8 @@ public class VisualObjectTests : UnitModelTest
     [Fact]
     public void A_screen_shows_a_hero_on_its_own_layer_in_the_finest_detail_only()
     {
-        var display = new SceneObject("Stage",
-            active: false) { Layer = MotiveConst.LAYER_UI_UNIT }.AddComponent<UnitLoadController>();
+        var stage = new SceneObject("Stage", active: false) { Layer = MotiveConst.LAYER_UI_UNIT };
+        var display = stage.AddComponent<UnitLoadController>();
         (display.UNIT_IDX, display.EQUIP_IDX, display.RIDE_IDX) = (Hero, FirstGear, Ride);
         display.Object.SetActive(true);
         FinishLoading();

@@ -42,8 +42,8 @@ public sealed class StageWidgetTests : WidgetTest
     public void Goals_follow_their_units_and_the_step_and_lead_on_to_the_next()
     {
         var (first, second) = (AddMonster(5, 5), AddMonster(9, 5, Barkbeast));
-        Receive(new VMsgStageGoals { GoalList = new()
-            { [1] = [Goal(0, 7, Capling), Goal(1, first.getId, Capling), Goal(2, second.getId, Barkbeast)] } });
+        var goals = new[] { Goal(0, 7, Capling), Goal(1, first.getId, Capling), Goal(2, second.getId, Barkbeast) };
+        Receive(new VMsgStageGoals { GoalList = new() { [1] = [.. goals] } });
         string States() => string.Join(' ', Find(Goals).Children
             .Select(entry => ((string[])["Open", "Current", "Done"]).Single(state => entry.Find(state)!.ActiveSelf)));
         Assert.Equal("Done Open Open", States());

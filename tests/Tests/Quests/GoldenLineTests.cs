@@ -66,9 +66,9 @@ public sealed class GoldenLineTests : StoryPlayTest
 
     public static IEnumerable<TheoryDataRow<int, int, int, int>> Fights()
         => from fight in fights
-            from hero in heroes
-            where Wanted is null or "all" || Wanted == $"{fight.Quest}"
-            select new TheoryDataRow<int, int, int, int>(fight.Quest, fight.Order, fight.Stage, hero);
+           from hero in heroes
+           where Wanted is null or "all" || Wanted == $"{fight.Quest}"
+           select new TheoryDataRow<int, int, int, int>(fight.Quest, fight.Order, fight.Stage, hero);
 
     [Theory]
     [MemberData(nameof(Fights))]

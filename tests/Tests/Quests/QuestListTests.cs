@@ -66,10 +66,13 @@ public sealed class QuestListTests : QuestPlayTest
         }
         Assert.Equal(QuestList.QuestDic!.Keys.Order(), seen.Order());
 
-        void Look() => seen.UnionWith(from slot in QuestList.QuestDic!
-            let at = EventCamera.ToPixels(slot.Value.Transform.Position, slot.Value.Layer)
-            where Pointers.ObjectAt(at).OrNull()?.Path.StartsWith(slot.Value.Path, StringComparison.Ordinal) == true
-            select slot.Key);
+        void Look() => seen.UnionWith(QuestList.QuestDic!.Where(slot => CanBeClicked(slot.Value)).Select(slot => slot.Key));
+
+        static bool CanBeClicked(SceneObject slot)
+        {
+            var at = EventCamera.ToPixels(slot.Transform.Position, slot.Layer);
+            return Pointers.ObjectAt(at).OrNull()?.Path.StartsWith(slot.Path, StringComparison.Ordinal) == true;
+        }
     }
 
     [Fact]

@@ -124,7 +124,7 @@ public abstract class QuestPlayTest : HudPlayTest
         const int Powder = 10111, Tea = 10001;
         const string Anvil = "UI Root (Make)/LEVELUP/Anvil/Work", Gifts = "UI Root (Npc)/Gifts/";
         if (Shown("UI_Hero_Equip") != null)
-            ClickFirst(Shown("Item/Wearable/Wear"), 
+            ClickFirst(Shown("Item/Wearable/Wear"),
                 SlotWith(ui => IsGear(ui) && !ui.IN_EQUIP_SET && !ui.IS_EQUIPPED),
                 Shown(gearTabs[nextTab++ % gearTabs.Length]));
         else if (Shown("UI_Make") != null)

@@ -378,8 +378,8 @@ public sealed class StoryLineTests : QuestPlayTest
             for (var i = 0; i < 45; i++)
                 tx.GetPlayer(UserSeq).Grant(Goods.Item(Best), new("SUMMON"));
         });
-        MainDataManager.itemMgr!.OfferBetterGear(from idx in (int[])[Sold, Best]
-            select new rk.UserItem { ITEM_IDX = idx, ITEM = MainDataProvider.getItemProvider()!.getInfo(idx) });
+        MainDataManager.itemMgr!.OfferBetterGear(((int[])[Sold, Best])
+            .Select(idx => new rk.UserItem { ITEM_IDX = idx, ITEM = MainDataProvider.getItemProvider()!.getInfo(idx) }));
         PressBack();
         PlayUntil(() => Shown("Better/Wear") != null, "offer", 10);
         Assert.Equal(Best, Shown("Better/Wear")!.GetComponentAbove<LootItemInfoController>()!.Transform.Bound<rk.LootItem>()!.VALUE);

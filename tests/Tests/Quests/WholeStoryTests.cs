@@ -20,7 +20,8 @@ public sealed class WholeStoryTests : StoryPlayTest
     protected override WorldOptions Change(WorldOptions options)
         => base.Change(options) with
         {
-            TellsPrologue = true, ExtraFeatures = [typeof(WholeStoryTests)],
+            TellsPrologue = true,
+            ExtraFeatures = [typeof(WholeStoryTests)],
             IsShared = Environment.GetEnvironmentVariable("LARKFIELD_SHARED") == "1",
         };
 

@@ -31,8 +31,8 @@ public sealed class ErrandPlayTests : WorldTest
         var states = wanted == "all" ? StartingStates.Names.Where(state => state != "new") : wanted.Split(',');
         var seeds = (Environment.GetEnvironmentVariable("ERRAND_SEEDS") ?? "1").Split("..").Select(int.Parse).ToArray();
         return from state in states
-            from seed in Enumerable.Range(seeds[0], seeds[^1] - seeds[0] + 1)
-            select new TheoryDataRow<string, int>(state, seed);
+               from seed in Enumerable.Range(seeds[0], seeds[^1] - seeds[0] + 1)
+               select new TheoryDataRow<string, int>(state, seed);
     }
 
     T Ask<T>(Func<LocalWorld.Player, T> ask) => Server.Store.Use(tx => ask(tx.GetPlayer(player)));

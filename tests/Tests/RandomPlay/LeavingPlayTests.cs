@@ -25,8 +25,8 @@ public sealed class LeavingPlayTests : RandomPlayTest
 
     public static IEnumerable<TheoryDataRow<string, int>> Runs()
         => from state in (Environment.GetEnvironmentVariable("LEAVING_STATES") ?? "veteran,quest:1002").Split(',')
-            from seed in Seeds("LEAVING_SEEDS")
-            select new TheoryDataRow<string, int>(state, seed);
+           from seed in Seeds("LEAVING_SEEDS")
+           select new TheoryDataRow<string, int>(state, seed);
 
     [Theory]
     [MemberData(nameof(Runs))]

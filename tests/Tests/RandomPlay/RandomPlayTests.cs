@@ -17,8 +17,8 @@ public sealed class RandomPlayTests : RandomPlayTest
 
     public static IEnumerable<TheoryDataRow<string, int>> Runs()
         => from state in Environment.GetEnvironmentVariable("RANDOM_PLAY_STATES")?.Split(',') ?? StartingStates.Names
-            from seed in Seeds("RANDOM_PLAY_SEEDS")
-            select new TheoryDataRow<string, int>(state, seed);
+           from seed in Seeds("RANDOM_PLAY_SEEDS")
+           select new TheoryDataRow<string, int>(state, seed);
 
     [Theory]
     [MemberData(nameof(Runs))]

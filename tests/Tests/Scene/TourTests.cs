@@ -128,7 +128,12 @@ public sealed class TourTests : PlayTest
         var sheet = ServerHero.Sheet;
         ServerHero.ChangeSheet(sheet with
         {
-            Gear = [], Pet = 10601, Title = 1, PartyId = 5, GuildSeq = 3, GuildName = "등불",
+            Gear = [],
+            Pet = 10601,
+            Title = 1,
+            PartyId = 5,
+            GuildSeq = 3,
+            GuildName = "등불",
             Skills = [.. sheet.Skills.Select(skill => skill with { Level = 2, IsOpen = !skill.IsOpen })],
         });
         Play(0.5);

@@ -31,10 +31,11 @@ public sealed partial class UnusedTypeTests
         Assert.True(!wrong.Any(), string.Join('\n', wrong));
     }
 
+    // Leaves out the battle's messages, which are found by their codes.
     static IEnumerable<Declaration> FindTypes((string File, string Text) file)
-        => TopLevelType().Matches(Comment().Replace(file.Text, "")).Select(type => new Declaration(file.File, type.Groups["name"].Value,
-            type.Groups["access"].Value == "public", type.Value.Contains("[UnusedHere]"),
-            [.. Words(type.Value).Where(word => word != type.Groups["name"].Value)]));
+        => TopLevelType().Matches(Comment().Replace(file.Text, "")).Where(type => !type.Value.Contains("[Code("))
+            .Select(type => new Declaration(file.File, type.Groups["name"].Value, type.Groups["access"].Value == "public",
+                type.Value.Contains("[UnusedHere]"), [.. Words(type.Value).Where(word => word != type.Groups["name"].Value)]));
 
     static IEnumerable<string> Words(string text) => Word().Matches(text).Select(word => word.Value);
 

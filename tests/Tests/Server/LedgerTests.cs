@@ -27,7 +27,7 @@ public sealed class LedgerTests : WorldTest
     });
 
     string Deeds => Read(player => string.Join(", ", player.Get<Witness>().Seen));
-    
+
     // The sizes of all stacks in the bag, without the worn starting gear.
     string Stacks => Read(player => string.Join(' ', player.Get<Bag>().Items
         .Where(item => !player.Get<Bag>().IsWorn(item)).Select(item => item.Count)));

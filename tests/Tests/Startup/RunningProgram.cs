@@ -37,12 +37,17 @@ sealed partial class RunningProgram : IDisposable
         Follow(process.StandardError, log.Enqueue, () => { });
     }
 
-    static void Follow(StreamReader stream, Action<string> take, Action atEnd) => new Thread(() =>
+    static void Follow(StreamReader stream, Action<string> take, Action atEnd)
     {
-        while (stream.ReadLine() is { } line)
-            take(line);
-        atEnd();
-    }) { IsBackground = true }.Start();
+        new Thread(Read) { IsBackground = true }.Start();
+
+        void Read()
+        {
+            while (stream.ReadLine() is { } line)
+                take(line);
+            atEnd();
+        }
+    }
 
     /// <summary>The last lines of the output, for error messages.</summary>
     public string Log => string.Join('\n', log.TakeLast(15));

@@ -37,8 +37,11 @@ public abstract class StartTest : EngineTest
     {
         Outside = new(options => Change(options with
         {
-            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time,
-            ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
+            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"),
+            Time = time,
+            ServerInfo = info => Announce?.Invoke(info),
+            QueueLength = 3,
+            QueueStep = QueueStep,
         }));
         this.draws = draws;
         if (draws)

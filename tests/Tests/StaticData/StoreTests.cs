@@ -53,8 +53,8 @@ public sealed class StoreTests : StaticDataTest
         // No row has a `TimeSpan` as its grade. A result would mean that the query still uses the 2 from the call
         // before.
         Assert.Empty(connection.VLFastQueryInts(OfGrade, [TimeSpan.Zero]));
-        Assert.Equal([(1, 3), (2, 3)], from outer in connection.VLFastQueryInts(OfGrade, [2])
-            from inner in connection.VLFastQueryInts(OfGrade, [5]) select (outer, inner));
+        Assert.Equal([(1, 3), (2, 3)], connection.VLFastQueryInts(OfGrade, [2])
+            .SelectMany(_ => connection.VLFastQueryInts(OfGrade, [5]), (outer, inner) => (outer, inner)));
         // Run more queries than the statement cache can hold.
         Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));
     }

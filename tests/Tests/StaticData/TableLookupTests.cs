@@ -236,9 +236,8 @@ public sealed partial class TableLookupTests : StaticDataTest
         var record = State.TestPlayer.Fought(new() { ACC_WIN = 1 });
         var won = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 };
         Assert.Equal((120, 120, 2), (won.CALC_REWARD_VALUE, won.CALC_REWARD_VALUE, record.ACC_WIN));
-        Assert.Equal((130, 3),
-            (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100,
-                SYSTEM_KEY = 1 }.CALC_REWARD_VALUE, record.ACC_WIN));
+        var wonAgain = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 };
+        Assert.Equal((130, 3), (wonAgain.CALC_REWARD_VALUE, record.ACC_WIN));
         Assert.Equal((5, 0), (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 5 }.CALC_REWARD_VALUE, record.ACC_WIN));
     }
 

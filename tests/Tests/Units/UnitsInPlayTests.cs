@@ -266,7 +266,13 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         Begin();
         ServerHero.ChangeSheet(ServerHero.Sheet with
         {
-            Pet = 401, Ride = 402, Title = 1, GuildSeq = 5, GuildName = "종달새", GuildEmblem = 2, Gear = [16101, 16201, 16301, 16401],
+            Pet = 401,
+            Ride = 402,
+            Title = 1,
+            GuildSeq = 5,
+            GuildName = "종달새",
+            GuildEmblem = 2,
+            Gear = [16101, 16201, 16301, 16401],
         });
         Scene.Send(new CMsgRideSet());
         PlayUntil(() => Hero.mgoUnit.rideObject.Alive() && Hero.pet is { isRealized: true }, "ride and pet");

@@ -49,8 +49,16 @@ public class PointerTests : ScreenTest
         Assert.Equal("A.deselect A.leave B.hover B.select B.press B.release B.click", Sorted());
 
         static string Sorted()
-            => string.Join(' ', Heard().Split(' ').OrderBy(h => h switch { "A.deselect" => 0, "A.leave" => 1, "B.hover"
-                => 2, "B.select" => 3, "B.press" => 4, "B.release" => 5, _ => 6 }));
+            => string.Join(' ', Heard().Split(' ').OrderBy(h => h switch
+            {
+                "A.deselect" => 0,
+                "A.leave" => 1,
+                "B.hover" => 2,
+                "B.select" => 3,
+                "B.press" => 4,
+                "B.release" => 5,
+                _ => 6
+            }));
     }
 
     [Fact]

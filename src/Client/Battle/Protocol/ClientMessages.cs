@@ -10,7 +10,8 @@ namespace vq;
 [Code(7)] public class CLoadedLevel : IClientMessage { public long UserSeq; }
 
 /// <summary>One movement step while the player holds the stick. A step lasts 1/15 s.</summary>
-[Code(10)] public class CMsgWalkTo : IClientMessage
+[Code(10)]
+public class CMsgWalkTo : IClientMessage
 {
     public int X, Y, Z;
     public short DAngle;
@@ -24,7 +25,8 @@ namespace vq;
 
 /// <summary>The player pressed or released a skill button. SkillId is the skill slot. Angle is the heading of the
 /// stick, or 10000 if the stick isn't used.</summary>
-[Code(1)] public class CUnitMsgAttack : IClientMessage
+[Code(1)]
+public class CUnitMsgAttack : IClientMessage
 {
     public uint ObjId;
     public byte SkillId;
@@ -44,21 +46,24 @@ namespace vq;
 
 // Walks that the server performs: to a target to fight it, to a position, or along way points. `CMsgStopTrackTo`
 // cancels them. The server returns WALK_NOTIFY_ID in `VMsgDoneMoveTo`.
-[Code(30)] public class CMsgSetTrackTarget : IClientMessage
+[Code(30)]
+public class CMsgSetTrackTarget : IClientMessage
 {
     public uint ObjId, TargetId;
     public int[]? MobIdx;
     public byte WALK_NOTIFY_ID;
 }
 
-[Code(32)] public class CMsgTrackTo : IClientMessage
+[Code(32)]
+public class CMsgTrackTo : IClientMessage
 {
     public int X, Y, Z, MIN_DIS;
     public byte WALK_NOTIFY_ID;
     public int NPC_IDX;
 }
 
-[Code(35)] public class CMsgTrackToSmooth : IClientMessage
+[Code(35)]
+public class CMsgTrackToSmooth : IClientMessage
 {
     public GPoint[]? WAY_POINT;
     public int X, Y, Z, MIN_DIS;
@@ -82,7 +87,8 @@ namespace vq;
 
 // Reports a wall in the client's level to the server, which then keeps the hero from walking through it. The size is in
 // metres, and RotY is the engine's yaw in tenths of a degree.
-[Code(21)] public class CMsgCreateWall : IClientMessage
+[Code(21)]
+public class CMsgCreateWall : IClientMessage
 {
     public string? Name;
     public GPoint Pos;
@@ -100,7 +106,8 @@ namespace vq;
 [Code(14)] public class CMsgTauntAll : IClientMessage { public uint ObjId; }
 
 // Create, move and remove the NPCs of a quest scene. NpcKey identifies the NPC.
-[Code(27)] public class CNewNpcMonster : IClientMessage
+[Code(27)]
+public class CNewNpcMonster : IClientMessage
 {
     public string? Msg;
     public GPoint Pos;
@@ -108,7 +115,8 @@ namespace vq;
     public string? NpcKey;
 }
 
-[Code(28)] public class CNpcMonsterMove : IClientMessage
+[Code(28)]
+public class CNpcMonsterMove : IClientMessage
 {
     public GPoint[]? PosList;
     public int NpcIdx;
@@ -122,7 +130,8 @@ namespace vq;
 [Code(6)] public class CCheatMsg : IClientMessage { public string? Msg; }
 [Code(9)] public class CMsgSetSingleMode : IClientMessage { public bool SingleTargetMode; }
 
-[Code(13)] public class CMsgHintSplit : IClientMessage
+[Code(13)]
+public class CMsgHintSplit : IClientMessage
 {
     public uint Fixed, ToPush;
     public GPoint FixedPos, ToPushPos, TargetPos;

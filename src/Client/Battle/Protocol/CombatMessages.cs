@@ -6,7 +6,8 @@ namespace vq;
 
 /// <summary>One skill slot of a unit. `SkillIdx` is the slot's number, `SkillGIdx` the skill's key in the
 /// tables.</summary>
-[Code(44)] public class VMsgSkillInfo : IServerMessage
+[Code(44)]
+public class VMsgSkillInfo : IServerMessage
 {
     public uint ObjId;
     public byte SkillIdx, ActivateType;
@@ -21,7 +22,8 @@ namespace vq;
 // ends it.
 [Code(47)] public class VMsgSkillUsed : IServerMessage { public uint ObjId; public byte SkillIdx; }
 
-[Code(45)] public class VMsgSkillUpdate : IServerMessage
+[Code(45)]
+public class VMsgSkillUpdate : IServerMessage
 {
     public uint ObjId;
     public byte SkillIdx;
@@ -36,7 +38,8 @@ namespace vq;
 [Code(50)] public class VMsgSkillOpened : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(51)] public class VMsgSkillClosed : IServerMessage { public uint ObjId; public byte SkillIdx; }
 
-[Code(114)] public class VMsgSkillLevelUpdate : IServerMessage
+[Code(114)]
+public class VMsgSkillLevelUpdate : IServerMessage
 {
     public uint ObjId;
     public int SkillGUID;
@@ -46,7 +49,8 @@ namespace vq;
 // The new value of a unit's stat, in thousandths.
 [Code(29)] public class VMsgStatChanged : IServerMessage { public uint ObjId; public ushort StatId; public long Value; }
 
-[Code(31)] public class VMsgStatChangedU32 : IServerMessage
+[Code(31)]
+public class VMsgStatChangedU32 : IServerMessage
 {
     public uint ObjId;
     public ushort StatId;
@@ -54,7 +58,8 @@ namespace vq;
 }
 
 /// <summary>Sets a unit's stat to the whole number `Value`. The other messages about stats send thousandths.</summary>
-[Code(30)] public class VMsgStatChangedUInt8 : IServerMessage
+[Code(30)]
+public class VMsgStatChangedUInt8 : IServerMessage
 {
     public uint ObjId;
     public ushort StatId;
@@ -62,7 +67,8 @@ namespace vq;
 }
 
 /// <summary>Sets how long a unit keeps a temporary stat, such as a buff.</summary>
-[Code(96)] public class VMsgTagExpire : IServerMessage
+[Code(96)]
+public class VMsgTagExpire : IServerMessage
 {
     public uint ObjId;
     public ushort StatNo;
@@ -70,7 +76,8 @@ namespace vq;
 }
 
 // Text that floats above a unit: damage (`VMsgDamaged`), a miss (`VMsgNoDamaged`) or another number (`VMsgTextUp`).
-[Code(27)] public class VMsgDamaged : IServerMessage
+[Code(27)]
+public class VMsgDamaged : IServerMessage
 {
     public uint ObjId, CasterId;
     public ushort Prefab;
@@ -79,7 +86,8 @@ namespace vq;
 
 [Code(28)] public class VMsgNoDamaged : IServerMessage { public uint ObjId; public ushort Prefab; }
 
-[Code(71)] public class VMsgTextUp : IServerMessage
+[Code(71)]
+public class VMsgTextUp : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab, Format;
@@ -93,7 +101,8 @@ namespace vq;
 
 // Three messages about a casting bar: its start, its cancellation and its completion. Each contains the text to show on
 // the bar.
-[Code(107)] public class VMsgCastingStart : IServerMessage
+[Code(107)]
+public class VMsgCastingStart : IServerMessage
 {
     public uint EffId;
     public MilliSeconds Duration;
@@ -105,7 +114,8 @@ namespace vq;
 [Code(109)] public class VMsgCastingDone : IServerMessage { public uint EffId; public string? Text; }
 
 // Messages about the progress bar of an action at an NPC.
-[Code(110)] public class VMsgNpcCastingStart : IServerMessage
+[Code(110)]
+public class VMsgNpcCastingStart : IServerMessage
 {
     public uint EffId;
     public MilliSeconds Duration;
@@ -117,7 +127,8 @@ namespace vq;
 [Code(112)] public class VMsgNpcCastingDone : IServerMessage { public uint EffId; public int NpcIdx; }
 
 /// <summary>Reports that one player's hero has killed another's, with the killer's streaks.</summary>
-[Code(89)] public class VMsgKillingSpree : IServerMessage
+[Code(89)]
+public class VMsgKillingSpree : IServerMessage
 {
     public int KillerCamp, KillerHero;
     public long KillerSeq;

@@ -7,7 +7,8 @@ namespace vq;
 // belong to skill previews.
 
 /// <summary>Creates an effect at a pivot of a unit. The effect moves with the unit unless Independent is set.</summary>
-[Code(22)] public class VMsgOpenEffect : IServerMessage
+[Code(22)]
+public class VMsgOpenEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public ushort At;
@@ -19,7 +20,8 @@ namespace vq;
 }
 
 /// <summary>Creates an effect whose prefab and position come from row TemplateId of the effect table, B_ET.</summary>
-[Code(23)] public class VMsgOpenEffectTemplate : IServerMessage
+[Code(23)]
+public class VMsgOpenEffectTemplate : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public ushort TemplateId;
@@ -27,32 +29,37 @@ namespace vq;
 }
 
 // Plays one to four effect presets in order. They share one effect id.
-[Code(35)] public class VMsgOpenClientEffect : IServerMessage
+[Code(35)]
+public class VMsgOpenClientEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public ushort Prefab;
 }
 
-[Code(36)] public class VMsgOpenClientEffect2 : IServerMessage
+[Code(36)]
+public class VMsgOpenClientEffect2 : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public ushort Prefab1, Prefab2;
 }
 
-[Code(37)] public class VMsgOpenClientEffect3 : IServerMessage
+[Code(37)]
+public class VMsgOpenClientEffect3 : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public ushort Prefab1, Prefab2, Prefab3;
 }
 
-[Code(38)] public class VMsgOpenClientEffect4 : IServerMessage
+[Code(38)]
+public class VMsgOpenClientEffect4 : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public ushort Prefab1, Prefab2, Prefab3, Prefab4;
 }
 
 /// <summary>Creates an effect at a fixed point on the ground.</summary>
-[Code(80)] public class VMsgOpenStaticEffect : IServerMessage
+[Code(80)]
+public class VMsgOpenStaticEffect : IServerMessage
 {
     public uint ObjId, EffectId;
     public GPoint Point;
@@ -62,7 +69,8 @@ namespace vq;
 
 /// <summary>Shows the ground marker of a skill, which fills up over Duration. AreaType 0 is a circle, 1 an arc, 2 a
 /// box. The marker follows the object ObjId, if there is one.</summary>
-[Code(67)] public class VMsgOpenAreaClientEffect : IServerMessage
+[Code(67)]
+public class VMsgOpenAreaClientEffect : IServerMessage
 {
     public uint EffectId, ObjId, CasterId;
     public byte AreaType;
@@ -77,7 +85,8 @@ namespace vq;
 
 /// <summary>Reports that a unit has activated a skill, so that the skill's HUD elements can react. `SkillIdx` is the
 /// skill's id in the game's tables.</summary>
-[Code(88)] public class VMsgOpenClientSkillEffect : IServerMessage
+[Code(88)]
+public class VMsgOpenClientSkillEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public int SkillIdx;
@@ -88,7 +97,8 @@ namespace vq;
 
 /// <summary>Launches a projectile from one object's pivot to another's. The server then moves it with ordinary move
 /// messages.</summary>
-[Code(25)] public class VMsgBullet : IServerMessage
+[Code(25)]
+public class VMsgBullet : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -98,7 +108,8 @@ namespace vq;
 }
 
 /// <summary>Launches a projectile that first flies freely and later homes in on its target.</summary>
-[Code(91)] public class VMsgHomingBullet : IServerMessage
+[Code(91)]
+public class VMsgHomingBullet : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -111,7 +122,8 @@ namespace vq;
 }
 
 /// <summary>Launches a projectile that flies out and back. The server sends its positions during the flight.</summary>
-[Code(90)] public class VMsgBoomerang : IServerMessage
+[Code(90)]
+public class VMsgBoomerang : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -120,7 +132,8 @@ namespace vq;
 }
 
 /// <summary>Launches a shell that the client moves along an arc.</summary>
-[Code(83)] public class VMsgMortar : IServerMessage
+[Code(83)]
+public class VMsgMortar : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab, DestroyPrefab;
@@ -133,7 +146,8 @@ namespace vq;
 
 // A piercing projectile. The server moves a `VMsgPierceBullet`; the client moves a `VMsgPierceBullet2` over Duration
 // milliseconds. `VMsgPierceBulletDestroy` shows the impact.
-[Code(79)] public class VMsgPierceBullet : IServerMessage
+[Code(79)]
+public class VMsgPierceBullet : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -144,7 +158,8 @@ namespace vq;
     public ushort TargetAt;
 }
 
-[Code(138)] public class VMsgPierceBullet2 : IServerMessage
+[Code(138)]
+public class VMsgPierceBullet2 : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -155,7 +170,8 @@ namespace vq;
     public ushort TargetAt, Duration;
 }
 
-[Code(81)] public class VMsgPierceBulletDestroy : IServerMessage
+[Code(81)]
+public class VMsgPierceBulletDestroy : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -163,7 +179,8 @@ namespace vq;
 }
 
 // A tether between two objects. HeadRatio and TailRatio place its ends, from 0 at the source to 255 at the target.
-[Code(56)] public class VMsgThreadEffect : IServerMessage
+[Code(56)]
+public class VMsgThreadEffect : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -179,7 +196,8 @@ namespace vq;
 [Code(116)] public class VMsgPlaySound : IServerMessage { public uint ObjId; public ushort Name; }
 
 /// <summary>Plays the camera moves of a skill until the server ends the effect with the id `EffId`.</summary>
-[Code(60)] public class VMsgSetCameraOption : IServerMessage
+[Code(60)]
+public class VMsgSetCameraOption : IServerMessage
 {
     public uint EffId, ObjId;
     public ZUnitSkillCameraItem[]? Items;
@@ -193,7 +211,8 @@ namespace vq;
 [Code(125)] public class VMsgTeleportEffDone : IServerMessage;
 
 // The client decodes these messages but ignores them.
-[Code(62)] public class VMsgProgressiveEffect : IServerMessage
+[Code(62)]
+public class VMsgProgressiveEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public ushort At;
@@ -205,7 +224,8 @@ namespace vq;
     public MilliSeconds Duration;
 }
 
-[Code(63)] public class VMsgProgressiveAreaEffect : IServerMessage
+[Code(63)]
+public class VMsgProgressiveAreaEffect : IServerMessage
 {
     public short Angle;
     public int Distance, Radius;

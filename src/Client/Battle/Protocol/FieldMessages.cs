@@ -24,7 +24,8 @@ namespace vq;
 [Code(58)] public class VMsgTimeScaleCheat : IServerMessage { public float TimeScale; }
 
 // These messages create a pole, which the teams in a match can capture, and set the texts and numbers that it displays.
-[Code(92)] public class VMsgPoleCreated : IServerMessage
+[Code(92)]
+public class VMsgPoleCreated : IServerMessage
 {
     public uint ObjId;
     public PosInfo Pos;
@@ -37,7 +38,8 @@ namespace vq;
 [Code(94)] public class VMsgPoleNumber : IServerMessage { public uint ObjId; public byte Key; public int Value; }
 
 /// <summary>Creates a gathering point for herbs.</summary>
-[Code(106)] public class VMsgHerbalInfo : IServerMessage
+[Code(106)]
+public class VMsgHerbalInfo : IServerMessage
 {
     public uint ObjId, HerbalIdx;
     public int MOB_IDX;
@@ -55,7 +57,8 @@ namespace vq;
 [Code(140)] public class VMsgBossBattle : IServerMessage { public bool Flag; }
 
 /// <summary>The state of a field boss. `Until` is when this state ends, in Unix seconds.</summary>
-[Code(69)] public class VMsgFieldBoss : IServerMessage
+[Code(69)]
+public class VMsgFieldBoss : IServerMessage
 {
     public int StageIdx, BossIdx;
     public bool Alive, IsKilled;
@@ -74,7 +77,8 @@ namespace vq;
 [Code(137)] public class VMsgMoveZoneCanceled : IServerMessage;
 
 // The client ignores these messages, or only logs them.
-[Code(21)] public class VMsgStartupTables : IServerMessage
+[Code(21)]
+public class VMsgStartupTables : IServerMessage
 {
     public ulong KeyA, KeyB, KeyC, KeyD;
     public AnimKeyInfos? AnimTables;
@@ -88,7 +92,8 @@ namespace vq;
     public byte[]? SQLiteDB;
 }
 
-[Code(33)] public class VMsgFieldDefault : IServerMessage
+[Code(33)]
+public class VMsgFieldDefault : IServerMessage
 {
     public ushort CAMERA_CONFIG;
     public NPCCameraSet[]? NPC_CAMERA;

@@ -9,7 +9,8 @@ namespace vq;
 
 // Moves the unit to Pos within Duration. `VMsgUnitMoveStart` is the first move of a series, `VMsgUnitMove` any later
 // one.
-[Code(6)] public class VMsgUnitMoveStart : IServerMessage
+[Code(6)]
+public class VMsgUnitMoveStart : IServerMessage
 {
     public uint ObjId;
     public PosInfo Pos;
@@ -19,7 +20,8 @@ namespace vq;
 [Code(8)] public class VMsgUnitMove : IServerMessage { public uint ObjId; public PosInfo Pos; public ushort Duration; }
 
 /// <summary>The server's new position of the player's own hero. Ignored while the player is steering him.</summary>
-[Code(7)] public class VMsgMyUnitMove : IServerMessage
+[Code(7)]
+public class VMsgMyUnitMove : IServerMessage
 {
     public uint ObjId;
     public PosInfo Pos;
@@ -30,7 +32,8 @@ namespace vq;
 // `DDAngle` is in tenths of a degree. A move takes 33 ms, or 50 ms if the message's name ends with MOVE_TICK.
 [Code(9)] public class VMsgUnitMoveFirst_Simple_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
 
-[Code(10)] public class VMsgUnitMoveFirst_Simple_MOVE_TICK : IServerMessage
+[Code(10)]
+public class VMsgUnitMoveFirst_Simple_MOVE_TICK : IServerMessage
 {
     public uint ObjId;
     public byte DX10, DY10;
@@ -39,13 +42,15 @@ namespace vq;
 [Code(13)] public class VMsgUnitMove_Simple_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
 [Code(14)] public class VMsgUnitMove_Simple_MOVE_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
 
-[Code(11)] public class VMsgUnitMove_By10_MOVE_TICK : IServerMessage
+[Code(11)]
+public class VMsgUnitMove_By10_MOVE_TICK : IServerMessage
 {
     public uint ObjId;
     public byte DX10, DY10, DZ10, DDAngle;
 }
 
-[Code(12)] public class VMsgUnitMove_By10_TICK : IServerMessage
+[Code(12)]
+public class VMsgUnitMove_By10_TICK : IServerMessage
 {
     public uint ObjId;
     public byte DX10, DY10, DZ10, DDAngle;
@@ -66,7 +71,8 @@ namespace vq;
 [Code(98)] public class VMsgWalkSpeed : IServerMessage { public uint ObjId; public int Value; }
 
 // Messages that start and end a straight walk. The walk takes `Ticks` * 50 ms.
-[Code(128)] public class VMsgUnitLongWalk : IServerMessage
+[Code(128)]
+public class VMsgUnitLongWalk : IServerMessage
 {
     public uint ObjId;
     public GPoint Target;
@@ -78,7 +84,8 @@ namespace vq;
 [Code(129)] public class VMsgUnitLongWalkEnd : IServerMessage { public uint ObjId; public GPoint Target; }
 
 /// <summary>Starts a dash. `DistancePerTick` is in millimetres per 33 ms.</summary>
-[Code(130)] public class VMsgUnitShortMove : IServerMessage
+[Code(130)]
+public class VMsgUnitShortMove : IServerMessage
 {
     public uint ObjId;
     public GPoint Target;
@@ -87,7 +94,8 @@ namespace vq;
 }
 
 /// <summary>Pushes the unit away to `Target`. `Acc` slows it down, in mm/s².</summary>
-[Code(131)] public class VMsgUnitKnockBack : IServerMessage
+[Code(131)]
+public class VMsgUnitKnockBack : IServerMessage
 {
     public uint ObjId;
     public GPoint Target;
@@ -100,7 +108,8 @@ namespace vq;
 [Code(133)] public class VMsgAirBoneEnd : IServerMessage { public uint ObjId; }
 
 /// <summary>Makes the unit stroll to `Target`.</summary>
-[Code(134)] public class VMsgUnitIdleTo : IServerMessage
+[Code(134)]
+public class VMsgUnitIdleTo : IServerMessage
 {
     public uint ObjId;
     public GPoint Target;
@@ -115,7 +124,8 @@ namespace vq;
 [Code(4)] public class VMsgManualImmovableCanRotate : IServerMessage { public uint ObjId; }
 [Code(5)] public class VMsgManualMovableCanRotate : IServerMessage { public uint ObjId; }
 
-[Code(15)] public class VMsgUnitMove_DEBUG : IServerMessage
+[Code(15)]
+public class VMsgUnitMove_DEBUG : IServerMessage
 {
     public uint ObjId;
     public int X, Y;

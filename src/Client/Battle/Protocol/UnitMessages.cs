@@ -4,7 +4,8 @@ namespace vq;
 
 /// <summary>The full state of a unit that comes into view. The scene keeps it as the unit's state, and HUD labels
 /// show its fields by name. PlayerId is 0 for the server's own units; Stats are thousandths, by stat number.</summary>
-[Code(16)] public class VMsgUnitInfo : IServerMessage
+[Code(16)]
+public class VMsgUnitInfo : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -40,7 +41,8 @@ namespace vq;
 
 /// <summary>A plain object, such as a trap. The client reads only `ObjId`, `Prefab` and `PosL`, and ignores the other
 /// fields.</summary>
-[Code(26)] public class VMsgObjectInfo : IServerMessage
+[Code(26)]
+public class VMsgObjectInfo : IServerMessage
 {
     public uint ObjId;
     public ushort Prefab;
@@ -59,7 +61,8 @@ namespace vq;
 [Code(17)] public class VMsgObjectDestroyed : IServerMessage { public uint ObjectId; }
 
 /// <summary>Identifies the local player in this battle.</summary>
-[Code(34)] public class VMsgPlayerId : IServerMessage
+[Code(34)]
+public class VMsgPlayerId : IServerMessage
 {
     public uint PlayerId, CampIndex;
     public long GuildSeq;
@@ -76,7 +79,8 @@ namespace vq;
 [Code(42)] public class VMsgAnimBooleanFalse : IServerMessage { public uint ObjId; public byte Id; }
 
 /// <summary>A skill's button starts or stops blinking.</summary>
-[Code(32)] public class VMsgBlinkChanged : IServerMessage
+[Code(32)]
+public class VMsgBlinkChanged : IServerMessage
 {
     public uint ObjId;
     public byte SkillId;
@@ -91,7 +95,8 @@ namespace vq;
 [Code(97)] public class VMsgRide : IServerMessage { public uint ObjId; public int RideId; }
 [Code(105)] public class VMsgPetUpdate : IServerMessage { public uint ObjId; public int PetIdx; }
 
-[Code(122)] public class VMsgGuildChanged : IServerMessage
+[Code(122)]
+public class VMsgGuildChanged : IServerMessage
 {
     public uint ObjId;
     public long GuildSeq;

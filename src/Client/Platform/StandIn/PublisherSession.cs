@@ -134,9 +134,10 @@ sealed class PublisherSession
     });
 
     public void hvg_session_requestOTPInfo(string otp, int handler)
-        => PublisherSdk.Answer(handler, () => otp != password ? WrongPassword()
-        : Reply.With(("otpInfo", new JsonObject { ["otp"] = otp, ["playerId"] = State.playerId, ["region"] = "KR",
-            ["otpAuthenticationHistoryList"] = new JsonArray() })));
+        => PublisherSdk.Answer(handler, () => otp != password ? WrongPassword() : Reply.With(("otpInfo", new JsonObject
+        {
+            ["otp"] = otp, ["playerId"] = State.playerId, ["region"] = "KR", ["otpAuthenticationHistoryList"] = new JsonArray()
+        })));
 
     public void hvg_session_copyPlayerIdWithOTP(string otp, int handler) => PublisherSdk.Answer(handler, () =>
     {
@@ -148,12 +149,12 @@ sealed class PublisherSession
 
     Reply WrongPassword()
         => new(++wrongPasswords < 5 ? Result.OTP_IS_NOT_VALID : Result.OTP_INPUT_RESTRICT, "Wrong password", new()
-    {
-        ["restrictOTPInput"] = new JsonObject
         {
-            ["failCount"] = wrongPasswords, ["retryDateTime"] = Clock.Now.AddMinutes(10).ToString("yyyy-MM-dd HH:mm:ss")
-        },
-    });
+            ["restrictOTPInput"] = new JsonObject
+            {
+                ["failCount"] = wrongPasswords, ["retryDateTime"] = Clock.Now.AddMinutes(10).ToString("yyyy-MM-dd HH:mm:ss")
+            },
+        });
 
     public void hvg_session_resetSession()
     {

@@ -89,9 +89,9 @@ public partial class PatchScript : IDownloadView
 
     static void LogDownload(int type, int done, int count)
         => VLLogUtil.SendLogToHalvern(1, 10, "", new Dictionary<string, object?>
-    {
-        ["Now"] = VLLogUtil.GetDateTime(), ["TYPE"] = type, ["FileNum"] = done, ["MaxFileNum"] = count,
-    });
+        {
+            ["Now"] = VLLogUtil.GetDateTime(), ["TYPE"] = type, ["FileNum"] = done, ["MaxFileNum"] = count,
+        });
 
     void DownloadError(int d)
     {

@@ -35,8 +35,11 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
         foreach (var row in FastQueryOther<rk.QuestSimpleData>("SELECT * FROM QUEST"))
         {
             dic2[PairKey.N(row.QUEST_IDX, row.QUEST_ORDER)]
-                = new() { QUEST_TYPE = row.QUEST_TYPE, PROCESS_TYPE = row.PROCESS_TYPE,
-                    PROCESS_TARGET_IDX = row.PROCESS_TARGET_IDX };
+                = new()
+                {
+                    QUEST_TYPE = row.QUEST_TYPE, PROCESS_TYPE = row.PROCESS_TYPE,
+                    PROCESS_TARGET_IDX = row.PROCESS_TARGET_IDX
+                };
             if (!quest_type_dic.TryGetValue(row.QUEST_IDX, out var quest))
                 quest_type_dic[row.QUEST_IDX] = quest = new() { QUEST_TYPE = row.QUEST_TYPE, REQUIRE_LV = row.REQUIRE_LV };
             quest.MAX_QUEST_ORDER = Math.Max(quest.MAX_QUEST_ORDER, row.QUEST_ORDER);

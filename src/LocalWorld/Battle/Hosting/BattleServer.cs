@@ -220,7 +220,11 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     Thread Start(string name, int milliseconds, Action work)
     {
-        var thread = new Thread(() =>
+        var thread = new Thread(Run) { Name = name, IsBackground = true };
+        thread.Start();
+        return thread;
+
+        void Run()
         {
             var clock = Stopwatch.StartNew();
             for (long due = milliseconds; !closing.Wait((int)Math.Max(0, due - clock.ElapsedMilliseconds));)
@@ -229,8 +233,6 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
                     Guard.Run(work);
                 due = Math.Max(due + milliseconds, clock.ElapsedMilliseconds - MostStepsBehind * milliseconds);
             }
-        }) { Name = name, IsBackground = true };
-        thread.Start();
-        return thread;
+        }
     }
 }

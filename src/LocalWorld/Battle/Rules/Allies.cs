@@ -19,8 +19,9 @@ sealed class Allies(Field field)
         var others = field.Content.BorrowedGear.Select(gear => gear.Key).Where(hero => hero != player.Sheet.HeroIdx);
         foreach (var (heroIdx, spot) in others.Zip(field.Stage.Own.ALLIES))
         {
-            var sheet = HeroSheet.Plain(field.Content, 0, field.Content.HeroNames.GetValueOrDefault(heroIdx, ""), heroIdx,
-                player.Level) with { Gear = [.. field.Content.BorrowedGear[heroIdx]] };
+            var name = field.Content.HeroNames.GetValueOrDefault(heroIdx, "");
+            var plain = HeroSheet.Plain(field.Content, 0, name, heroIdx, player.Level);
+            var sheet = plain with { Gear = [.. field.Content.BorrowedGear[heroIdx]] };
             heroes.Add(field.Enter(sheet, new(field.Stage.SpotOf(spot), player.Camp), null));
         }
     }

@@ -92,7 +92,8 @@ sealed class RealmRules : TeamRules
             if (TeamOf(hero.Camp) is { } own)
                 Field.Facts.Add(hero.FactOf(FactKind.TeamScored) with
                 {
-                    Points = (own.Points, Teams.FirstOrDefault(team => team != own)?.Points ?? 0), IsLast = isLast,
+                    Points = (own.Points, Teams.FirstOrDefault(team => team != own)?.Points ?? 0),
+                    IsLast = isLast,
                 });
     }
 }

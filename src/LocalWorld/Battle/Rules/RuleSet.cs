@@ -90,7 +90,8 @@ public abstract class RuleSet(Field field)
 
     void Report(HeroUnit hero) => Field.Facts.Add(hero.FactOf(FactKind.Ended) with
     {
-        Result = ResultFor(hero) with { Fighters = [.. fighters.Select(fighter => fighter.Figures)] }, ToStage = NextStage,
+        Result = ResultFor(hero) with { Fighters = [.. fighters.Select(fighter => fighter.Figures)] },
+        ToStage = NextStage,
     });
 
     /// <summary>Starts a match. Called when all its players have reported that they are ready.</summary>

@@ -285,8 +285,11 @@ public class TeamRules : RuleSet
 
     protected bool HasWon(Unit unit) => unit.Camp == winner?.Camp;
 
-    protected override StageResult ResultFor(HeroUnit hero) => new(HasWon(hero), SecondsFought,
-        hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths) { IsDraw = winner == null, Ending = ending };
+    protected override StageResult ResultFor(HeroUnit hero)
+    {
+        var result = new StageResult(HasWon(hero), SecondsFought, hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths);
+        return result with { IsDraw = winner == null, Ending = ending };
+    }
 
     static vq.VMsgCampPointUp PointsMessage(Team team, int points) => new() { Camp = team.Camp, Value = points };
 

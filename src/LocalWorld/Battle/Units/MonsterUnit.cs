@@ -144,8 +144,12 @@ public sealed partial class MonsterUnit : Unit
                 isLooted |= mayLoot;
                 Field.Facts.Add(Reward(FactKind.Killed, hero) with
                 {
-                    Damage = grudge.Damage, Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot,
-                    Rank = RankOf(grudge.Damage), IsLastBlow = hero == killer, IsOfFieldBoss = Spawn.IsFieldBoss,
+                    Damage = grudge.Damage,
+                    Share = (int)(grudge.Damage * 100 / total),
+                    MayLoot = mayLoot,
+                    Rank = RankOf(grudge.Damage),
+                    IsLastBlow = hero == killer,
+                    IsOfFieldBoss = Spawn.IsFieldBoss,
                 });
             }
     }
@@ -160,7 +164,9 @@ public sealed partial class MonsterUnit : Unit
 
     Fact Reward(FactKind kind, HeroUnit hero) => hero.FactOf(kind) with
     {
-        MobIdx = Kind.Row.MOB_IDX, DropIdx = Spawn?.Row.DROP_REWARD_IDX ?? 0, Corpse = Id,
+        MobIdx = Kind.Row.MOB_IDX,
+        DropIdx = Spawn?.Row.DROP_REWARD_IDX ?? 0,
+        Corpse = Id,
     };
 
     void AddThreat(Unit foe, float threat, long damage)

@@ -47,10 +47,10 @@ static class BagCalls
     static item.get_equip_items_by_hero_res ListWorn(Call call, long heroIdx)
     {
         var bag = BagOf(call);
-        return call.Player.Heroes.Find(hero => hero.HeroIdx == heroIdx) is { } found
-            ? new() { _0 = Records(call.Player,
-                bag.WornIn(found, bag.ActiveSet(found)).Concat(bag.WornIn(found, Bag.CollectionSet))) }
-            : new();
+        if (call.Player.Heroes.Find(hero => hero.HeroIdx == heroIdx) is not { } found)
+            return new();
+        var worn = bag.WornIn(found, bag.ActiveSet(found)).Concat(bag.WornIn(found, Bag.CollectionSet));
+        return new() { _0 = Records(call.Player, worn) };
     }
 
     static Bag BagOf(Call call) => call.Player.Get<Bag>();

@@ -26,11 +26,12 @@ sealed class DuelLevel : HeroState
             rank.Exp -= needed;
         if (!steps.ContainsKey(rank.Level))
             rank.Exp = 0;
-        player.Push(new("UNIT_EXP_UP", JsonSerializer.Serialize(new rk.ExpInfo
+        var info = new rk.ExpInfo
         {
             HERO_IDX = hero.HeroIdx, EXP_TYPE = Points, PVP_LV = rank.Level, PVP_EXP = rank.Exp, LOG_TYPE = origin.Kind,
             LOG_KEY = origin.Key,
-        }, Json.Wire)) { IntValue = gain });
+        };
+        player.Push(new("UNIT_EXP_UP", JsonSerializer.Serialize(info, Json.Wire)) { IntValue = gain });
         if (rank.Level != before)
             player.RefreshSheet();
         return goods.Amount;

@@ -21,8 +21,9 @@ static class ForgedRewards
             CellarQuest => (1, Math.Clamp(bestTier + 1, 3, tables.Number("ITEM_MASTERPIECE_TIER"))),
             _ => (tables.Number("ITEM_LEVELUP_MAX"), tables.Number("ITEM_MASTERPIECE_TIER")),
         };
-        foreach (var item in bag.Items.Where(item => item.ItemIdx == gained.Goods.Idx && bag.RowOf(item) is
-            { ITEM_TYPE: "WEAPON", AVAIL_TIERUP: not "N" }).OrderByDescending(item => item.Seq).Take((int)gained.Goods.Amount))
+        foreach (var item in bag.Items
+            .Where(item => item.ItemIdx == gained.Goods.Idx && bag.RowOf(item) is { ITEM_TYPE: "WEAPON", AVAIL_TIERUP: not "N" })
+            .OrderByDescending(item => item.Seq).Take((int)gained.Goods.Amount))
         {
             item.Level = Math.Max(item.Level, level);
             item.Tier = Math.Max(item.Tier, tier);

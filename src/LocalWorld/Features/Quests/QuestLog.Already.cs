@@ -41,8 +41,9 @@ public sealed partial class QuestLog
     bool HasTierToPassOn()
     {
         var bag = Player.Get<Bag>();
-        return bag.Items.Where(item => item.HeroIdx == Player.MainHero?.HeroIdx && bag.RowOf(item) is
-            { ITEM_TYPE: "WEAPON", AVAIL_TIER_TRANSMISSION: not "N" })
+        return bag.Items
+            .Where(item => item.HeroIdx == Player.MainHero?.HeroIdx
+                && bag.RowOf(item) is { ITEM_TYPE: "WEAPON", AVAIL_TIER_TRANSMISSION: not "N" })
             .GroupBy(item => item.ItemIdx).Any(same => same.Any(giver => !giver.IsLocked && !bag.IsWorn(giver)
                 && same.Any(other => other.Tier < giver.Tier)));
     }

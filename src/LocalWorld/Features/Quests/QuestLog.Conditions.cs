@@ -97,12 +97,12 @@ public sealed partial class QuestLog
     /// they drop. Leaves out the steps for which the main hero's level is too low.</summary>
     public IEnumerable<int> MonstersToDefeat()
         => from held in Held.Values
-            where held.Status == Open && IsForMainHero(held) && IsStrongEnough(held)
-            from row in RowsOf(Tx.Tables, held.QuestIdx, held.Order)
-            let goal = GoalOf(row)
-            where goal != null && Counted(held, goal) < goal.GOAL
-            from mob in MonstersOf(row)
-            select mob;
+           where held.Status == Open && IsForMainHero(held) && IsStrongEnough(held)
+           from row in RowsOf(Tx.Tables, held.QuestIdx, held.Order)
+           let goal = GoalOf(row)
+           where goal != null && Counted(held, goal) < goal.GOAL
+           from mob in MonstersOf(row)
+           select mob;
 
     IEnumerable<int> MonstersOf(QuestCondition row) => row.CONDITION_TYPE switch
     {

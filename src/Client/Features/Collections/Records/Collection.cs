@@ -81,7 +81,10 @@ public partial class Collection
     /// last.</summary>
     public int DRAW_SORT_IDX => SORT_BASE_IDX + REWARD_STATUS switch
     {
-        "DONE" => 100_000, "OPEN" => 200_000, "REWARD_DONE" => 300_000, _ => 0,
+        "DONE" => 100_000,
+        "OPEN" => 200_000,
+        "REWARD_DONE" => 300_000,
+        _ => 0,
     };
 
     // --- The category and subcategory of this collection, and the player's progress in them

@@ -145,8 +145,8 @@ public class CollectMonsterInfoController : Component
     static void LeaveAndGo(Action go)
     {
         var here = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
-        var mustLeave = here is { FIELD_TYPE: "ID", STAGE_TYPE: "NORMAL" or "DUNGEON" or "HERO_DUNGEON" or "RAID" or "HERO_RAID"
-            or "CLASH_ROYAL" or "GUILD_SIEGE" };
+        var mustLeave = here?.FIELD_TYPE == "ID" && here.STAGE_TYPE
+            is "NORMAL" or "DUNGEON" or "HERO_DUNGEON" or "RAID" or "HERO_RAID" or "CLASH_ROYAL" or "GUILD_SIEGE";
         if (mustLeave && World.FindComponent<MainUIManager>() is { } hud && hud.Alive())
             hud.ExitStage(go);
         else

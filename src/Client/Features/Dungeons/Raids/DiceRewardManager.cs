@@ -215,17 +215,20 @@ public class DiceRewardManager : Component
     /// <summary>Gives up the roll for an item. Shows errors only if there is a `cb`: without, the time has run out, and the player
     /// hasn't done anything. `failed` is called if the server refuses it.</summary>
     public static void giveUp(string? dice_key, Action? cb, Action? failed = null)
-        => RC.user.giveup_dice(Server, dice_key, cb == null
-            ? (_, error) =>
+    {
+        if (cb == null)
+            RC.user.giveup_dice(Server, dice_key, (_, error) =>
             {
                 if (error != null)
                     failed?.Invoke();
-            }
-            : MainDataManager.OnReply<RC.user.giveup_dice_res>(reply =>
+            });
+        else
+            RC.user.giveup_dice(Server, dice_key, MainDataManager.OnReply<RC.user.giveup_dice_res>(reply =>
             {
                 if (reply.ret)
                     cb();
             }, failed));
+    }
 
     static Session Server => Session.vsession ?? new();
 }

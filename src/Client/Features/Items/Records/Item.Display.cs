@@ -71,7 +71,12 @@ public partial class Item
     /// <summary>The sprite behind the icon, which shows the grade.</summary>
     public string GRADE_FRAME => ItemGrades.NumberOf(ITEM_GRADE) switch
     {
-        1 => "Slot1", 2 => "Slot2", 3 => "Slot3", 4 => "Slot4", 5 => "Slot5", 6 => "Slot6",
+        1 => "Slot1",
+        2 => "Slot2",
+        3 => "Slot3",
+        4 => "Slot4",
+        5 => "Slot5",
+        6 => "Slot6",
         _ => "SlotEmpty",
     };
 

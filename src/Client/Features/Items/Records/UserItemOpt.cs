@@ -21,12 +21,12 @@ public partial class UserItemOpt
     /// <summary>The effects of the inserted crystal or, if the socket is empty, the crystal grades that fit.</summary>
     public string SOCKET_DP => ITEM?.ITEM_OPTION_LIST is { } effects
         ? string.Join(", ", effects.Select(effect => effect.OPT_NAME_VALUE_DP)) : Texts.Fill(SLOT_CONDITION switch
-    {
-        "COMMON" => "빈 홈 · 일반, 고급",
-        "UNCOMMON" => "빈 홈 · 희귀, 영웅",
-        "RARE" => "빈 홈 · 전설, 신화",
-        _ => "빈 홈 · 모든 등급",
-    });
+        {
+            "COMMON" => "빈 홈 · 일반, 고급",
+            "UNCOMMON" => "빈 홈 · 희귀, 영웅",
+            "RARE" => "빈 홈 · 전설, 신화",
+            _ => "빈 홈 · 모든 등급",
+        });
 
     /// <summary>Whether the socket accepts the crystal's grade. Doesn't check that the item is a crystal.</summary>
     public bool Accepts(Item crystal) => SLOT_CONDITION == "ALL" || crystal.SLOT_CONDITION == SLOT_CONDITION;

@@ -57,9 +57,11 @@ public class LvUpContents
 
     /// <summary>The number of missions that grant experience and that the player hasn't finished since their last
     /// reset.</summary>
-    public int AVAIL_MISSION_CNT => Missions.Count(mission => ExpOf(mission) > 0) - Missions.Count(mission =>
-        MainDataManager.getQuestDataManager()?.getUserAchievement(mission.ACHIEVEMENT_IDX) is
-            { ACHIEVE_STATUS: "DONE" or "REWARD_DONE" } done && done.RESET_AT > done.NOW_TIME);
+    public int AVAIL_MISSION_CNT => Missions.Count(mission => ExpOf(mission) > 0) - Missions.Count(IsFinished);
+
+    static bool IsFinished(Achievement mission)
+        => MainDataManager.getQuestDataManager()?.getUserAchievement(mission.ACHIEVEMENT_IDX) is { } record
+            && record.ACHIEVE_STATUS is "DONE" or "REWARD_DONE" && record.RESET_AT > record.NOW_TIME;
 
     public string AVAIL_MISSION_CNT_DP => $"{AVAIL_MISSION_CNT}/{Missions.Count}";
 

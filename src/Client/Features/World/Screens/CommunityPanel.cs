@@ -42,10 +42,10 @@ public class NpcFavItemSlotController : Component
             return;
         PopupManager.showInfoPopup(item.ITEM_CATEGORY2).OrNull()?.GetComponentBelow<DataMapper>(true)
             .OrNull()?.setData(new rk.UserItem
-        {
-            ITEM_IDX = item.ITEM_IDX, ITEM_TYPE_IDX = item.ITEM_TYPE_IDX, ITEM_GRADE = item.GRADE, ITEM_CNT = 1,
-            STACK_TYPE = item.STACK_TYPE,
-        });
+            {
+                ITEM_IDX = item.ITEM_IDX, ITEM_TYPE_IDX = item.ITEM_TYPE_IDX, ITEM_GRADE = item.GRADE, ITEM_CNT = 1,
+                STACK_TYPE = item.STACK_TYPE,
+            });
     }
 
     public void showFavItemTypeInfo()

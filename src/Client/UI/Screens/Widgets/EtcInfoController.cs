@@ -37,8 +37,9 @@ public class EtcInfoController : Component
             return;
         networkText = kind switch
         {
-            1 => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.GetNetworkReachability() ?? "LTE", 2 => "WIFI", _
-                => NETWORK_TEXT_NONE
+            1 => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.GetNetworkReachability() ?? "LTE",
+            2 => "WIFI",
+            _ => NETWORK_TEXT_NONE
         };
         networkReachability.text = networkText;
     }

@@ -186,13 +186,13 @@ public class HeroTalentController2 : Component, ISpendsPoints
                 () => saveTalent(null));
     }
 
+    // If the server refuses, the screen shows the saved talents again.
     public void saveTalent(Action? cb) => OnActivePage(() => Heroes.SaveTalent(unitInfo!.UNIT_SEQ, page, () =>
     {
         PopupManager.ToastAlert(L.T("특성이 저장되었습니다."));
         hasSaved = true;
         ShowSaved();
         cb?.Invoke();
-    // The second action runs if the server refuses. It shows the saved talents again.
     }, () => BackToOrigin(ShowSaved)));
 
     public void ResetTalent()
