@@ -52,19 +52,25 @@ static class Occlusion
             open /= directions.Length;
             lights[i] = Vector3.Lerp(shade, Vector3.One, Math.Min(1, open * 1.1f));
         });
-        // The two halves of a flat side are equally dark. Otherwise, long planks would show a saw's teeth.
-        for (var i = 1; i < lights.Length; i++)
-            if (AreHalves(faces[i - 1], faces[i]))
-                lights[i - 1] = lights[i] = (lights[i - 1] + lights[i]) / 2;
+        // The triangles of a flat side are equally dark. Otherwise, long planks would show a saw's teeth.
+        for (int first = 0, next; first < lights.Length; first = next)
+        {
+            var sum = lights[first];
+            for (next = first + 1; next < lights.Length && IsSameSide(faces[first], faces[next - 1], faces[next]); next++)
+                sum += lights[next];
+            lights.AsSpan(first, next - first).Fill(sum / (next - first));
+        }
         for (var i = 0; i < lights.Length; i++)
             faces[i] = faces[i] with { Color = faces[i].Color * new Vector4(lights[i], 1) };
     }
 
-    // Whether both are triangles of one flat quad, which `Solid.AddQuad` has added one after the other.
-    static bool AreHalves(in Face one, in Face other)
+    // Whether a triangle belongs to the same flat side as the one before it. A side is a quad of `Solid.AddQuad`, or a
+    // polygon whose triangles all begin at the same corner.
+    static bool IsSameSide(in Face first, in Face before, in Face face)
     {
-        return one.Color == other.Color && Vector3.Dot(Vector3.Normalize(one.Cross), Vector3.Normalize(other.Cross)) > 0.9999f
-            && Shared(one.A, other) + Shared(one.B, other) + Shared(one.C, other) == 2;
+        return before.Color == face.Color && Vector3.Dot(Vector3.Normalize(before.Cross), Vector3.Normalize(face.Cross)) > 0.9999f
+            && Shared(before.A, face) + Shared(before.B, face) + Shared(before.C, face) == 2
+            && (before == first || face.A == first.A);
 
         static int Shared(Corner corner, in Face face) => corner == face.A || corner == face.B || corner == face.C ? 1 : 0;
     }
