@@ -167,12 +167,13 @@ public sealed class ContentBuild(string source, string target, string art)
             .SelectMany(f => Xml.Read(f).Children).Select(unit => unit.Text("model", "").Trim()).ToHashSet();
         if (models.Count == 0)
             return;
-        var numbers = MapGenerator.RowsOf(sources, "GUID").ToLookup(row => row["GUKEY"], row => row["GUIDX"]);
-        foreach (var row in MapGenerator.RowsOf(sources, "B_JOB"))
+        var tables = new TableSet(sources.Where(f => f.TopFolder == DatabaseBuild.Folder
+            && Path.GetFileName(f.Path) is "B_JOB.csv" or "GUID.csv").Select(f => new Table(f)));
+        foreach (var row in tables["B_JOB"].Rows)
         {
             // Without a model, the game takes the one with the unit's own number.
             var column = row["MODEL_IDX_NAME"] is "" or "0" ? "JOB_IDX" : "MODEL_IDX_NAME";
-            if (!models.Contains(numbers[row[column]].FirstOrDefault(row[column])))
+            if (!models.Contains(row.Key(column)))
                 lock (problems)
                     problems.Add(row.Error($"{column}: no <Unit> in content/unit has the model {row[column]}"));
         }

@@ -42,8 +42,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         return [.. made.SelectMany(files => files ?? [])];   // Skip the stages whose map couldn't be created.
     }
 
-    /// <summary>Returns the rows of a table from all of its files.</summary>
-    public static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
+    static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
         => sources.Where(file => file.TopFolder == DatabaseBuild.Folder
                 && file.Path.EndsWith($"/{table}.csv", StringComparison.Ordinal))
             .SelectMany(file => new Table(file).Rows);
