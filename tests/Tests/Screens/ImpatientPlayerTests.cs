@@ -354,7 +354,8 @@ public sealed class ImpatientPlayerTests : BagPlayTest
                 break;
         }
         Switches.Clear();
-        PlayUntil(() => replies.Count == 0, "last answer");
+        // The server may get a call just now, and delay its answer.
+        PlayUntil(() => replies.Count == 0 && Session.vsession!.OpenCalls == 0, "last answer");
         (Pointers.GuardsDoubleClicks, IsReplyHeldBack) = (false, false);
         Settle();
 
