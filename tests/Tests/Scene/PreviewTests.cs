@@ -25,11 +25,12 @@ public sealed class PreviewTests : SceneTest
         => new() { EffectId = id, CasterId = unit, ObjId = unit, Prefab = Asset("Spark") };
 
     [Fact]
-    public void Every_recorded_skill_plays_without_a_battle_and_gives_the_figure_back()
+    public void Every_recorded_skill_plays_around_the_figure_without_a_battle_and_gives_it_back()
     {
         foreach (var hero in (int[])[101, 102, 103])
         {
             ShowFigure(hero);
+            (stage.Position, stage.LocalEuler) = (new(160, -400, 0), new(0, 150, 0));
             foreach (var skill in (int[])[1, 2, 3, 5])
             {
                 var states = new HashSet<int>();
@@ -39,6 +40,7 @@ public sealed class PreviewTests : SceneTest
                     Assert.True(frame < 300);
                     Step(1, 0.03);
                     states.Add(figure.lastAnimState);
+                    Assert.All(stage.Object.Children, part => Assert.InRange(part.Transform.LocalPosition.Length(), 0, 20));
                 }
                 Assert.Contains(Animator.StringToHash($"Skill_{skill}"), states);
                 Assert.Empty(Field.data.vobjects);

@@ -5,8 +5,7 @@ namespace Larkfield;
 /// <summary>A visual object that stays where it was created, instead of moving with a unit.</summary>
 public sealed class NoChild : MGOBaseX
 {
-    /// <summary>Creates the object at the world position `pos`. `root` must be at the origin, because the position is
-    /// relative to it.</summary>
+    /// <summary>Creates the object at the position `pos`, relative to `root`.</summary>
     public NoChild(Transform? root, IBattlePrefabMgr mgr, Vector3 pos) : base(mgr)
     {
         CreateGameObject2(holder =>

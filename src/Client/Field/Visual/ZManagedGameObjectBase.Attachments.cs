@@ -40,7 +40,7 @@ public abstract partial class ZManagedGameObjectBase
         if (!pivot.Alive())
             return dummy;
         if (!mgr.isUILayer)
-            return new NoChild(root, mgr, pivot.Position);
+            return new NoChild(root, mgr, new PivotPos(pivot, root).position);
         if (hudRoot.Alive() && hudRoot.ActiveInHierarchy && manager is IKBattleScript scene
             && scene.mainCamera.Alive() && MGOBaseX.UICamera is { } uiCamera)
             return new NoChildHUD(scene, mgr, pivot.Position, scene.mainCamera, uiCamera);

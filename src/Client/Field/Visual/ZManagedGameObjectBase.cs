@@ -7,11 +7,14 @@ namespace Larkfield;
 /// there is pending work. Use on the main thread only.</summary>
 public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameObject, IUpdateAtFrame
 {
-    public sealed class PivotPos(Transform? tr) : IPivotPos
+    /// <summary>The position of `tr` relative to `root`, as all positions in the field are. The root is only elsewhere
+    /// than at the origin in skill previews.</summary>
+    public sealed class PivotPos(Transform? tr, Transform? root) : IPivotPos
     {
         Vector3 lastPos;
 
-        public Vector3 position => tr.Alive() ? lastPos = tr.Position : lastPos;
+        public Vector3 position => !tr.Alive() ? lastPos
+            : lastPos = root.Alive() ? Vector3.Transform(tr.Position, root.WorldToLocal) : tr.Position;
     }
 
     public Transform? rt, rtRotation, rtActive;
@@ -64,7 +67,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
     protected abstract void BuildShortCutAt();
 
     public abstract Transform? FindPivot(string at);
-    public IPivotPos FindPivot2(string at) => new PivotPos(FindPivot(at));
+    public IPivotPos FindPivot2(string at) => new PivotPos(FindPivot(at), rt.OrNull()?.Object.Parent.OrNull()?.Transform);
 
     public void Destroy() => setEnd();
 
