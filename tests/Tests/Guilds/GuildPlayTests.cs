@@ -195,6 +195,10 @@ public sealed class GuildPlayTests : CompanyPlayTest
 
         Tap(Home + "MembersTab");
         Picture("guild-two");
+        Tap(Home + "Members/List/View/Grid/GuildMemberSlot");
+        Tap("GuildMemberInfoPopup/Window/Self/Leave");   // A master can't leave, and must be told so.
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Tap("GuildMemberInfoPopup/Window/Close");
         Shown(Home + "Members/List/View/Grid")!.Children.First(
             slot => slot.GetComponent<DataMapper>()!.data is rk.GuildMember { IS_USER: "N" }).Name = "Other";
         Tap(Home + "Members/List/View/Grid/Other");

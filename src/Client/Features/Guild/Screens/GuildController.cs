@@ -143,10 +143,10 @@ public class GuildController : Component
     public void leaveGuild()
     {
         if (Self.GUILD_SEQ == 0)
-            PopupManager.showAlertPopup(L.T("탈퇴 오류"), Error(RkErrors.ERR_CODE_GUILD_NOT_IN_GUILD));
+            PopupManager.showAlertPopup2(L.T("탈퇴 오류"), Error(RkErrors.ERR_CODE_GUILD_NOT_IN_GUILD));
         else if (Self.IS_GUILD_MASTER)
         {
-            PopupManager.showAlertPopup(L.T("탈퇴 오류"), Error(RkErrors.ERR_CODE_GUILD_MASTER_LEAVE_DENIED));
+            PopupManager.showAlertPopup2(L.T("탈퇴 오류"), Error(RkErrors.ERR_CODE_GUILD_MASTER_LEAVE_DENIED));
             Guilds?.loadGuildInfo(null, true);
         }
         else
