@@ -111,6 +111,9 @@ public sealed class TrialStateTests : GameTest
             list.Select(entry => (entry.DP_RETRIEVE_NAME!, entry.DP_YESTERDAY_CNT, entry.RETRIEVE_IDX)));
         Assert.Equal((null, 500), (list[0].RETRIEVE_PRODUCT_CASH, list[0].COST_VALUE_RETRIEVE_GOLD));
         Assert.True(Dungeons.CheckRetrieve());
+        Lead(level: 9, unit: 9);   // Another hero, to whom no challenge is open yet.
+        Assert.Empty(Counters.GetRetrieveList());
+        Lead(unit: 8);
 
         Counters.Retrieve("CHALLENGE", 2, 3, "");
         Counters.Retrieve("CHALLENGE", 2, 3, "");   // Ignored, because the first request is still pending.

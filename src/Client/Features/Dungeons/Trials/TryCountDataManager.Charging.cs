@@ -9,6 +9,9 @@ public partial class TryCountDataManager
     /// `GetRetrieveList`, and cleared when counters change.</summary>
     public List<rk.UserTryCnt> retList = [];
 
+    // The main hero for whom `retList` was made. Others may have reached other entries.
+    long retUnit;
+
     bool retrieveDoing, retrieveAllDoing;
 
     // --- Buying more entries for today
@@ -49,9 +52,11 @@ public partial class TryCountDataManager
     /// <summary>Returns yesterday's unused challenge entries, whose rewards the player can buy.</summary>
     public List<rk.UserTryCnt> GetRetrieveList()
     {
-        if (retList is [var first, ..] && first.APPLY_SEQ == getApplySeq(first.TRY_CNT_IDX))
+        var unit = MainDataManager.unitMgr?.MAIN_UNIT?.UNIT_SEQ ?? 0;
+        if (retList is [var first, ..] && first.APPLY_SEQ == getApplySeq(first.TRY_CNT_IDX) && unit == retUnit)
             return retList;
         retList.Clear();
+        retUnit = unit;
         if (MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult("MAIN_CHALLENGE", 0) != true)
             return retList;
         var byType = new OrderedDictionary<string, rk.Challenge>();
