@@ -54,6 +54,9 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         Click(Dice + "Ask/Buttons/Roll");
         PlayUntil(() => Shown(Dice + "Won/Shown") != null || Shown(Dice + "Lost/Result") != null, "winner", 40);
         Save("RaidWinner");
+        var gold = Read("ModeResultPopup/Window/Gains/Gold/Amount");
+        MainDataManager.areaNpcMgr!.AddTotalGoldInStage(50);   // As when the player wins with the dice.
+        Assert.NotEqual(gold, Read("ModeResultPopup/Window/Gains/Gold/Amount"));
         Click("ModeResultPopup/Buttons/Figures/Button");
         Play(0.5);
         Save("RaidStatistics");
