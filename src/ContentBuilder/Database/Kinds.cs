@@ -26,7 +26,7 @@ static class Kinds
     /// <summary>The columns whose words the code compares. When it learns a new word, add it here.</summary>
     public static readonly Kind[] All =
     [
-        new("ACHIEVEMENT.TYPE", "ACHIEVEMENT DAILY WEEKLY MONTHLY STAGE GUILD COLLECTION_F"),
+        new("ACHIEVEMENT.TYPE", "ACHIEVEMENT DAILY WEEKLY MONTHLY STAGE GUILD COLLECTION_F COLLECTION_D COLLECTION_R COLLECTION_C"),
         new("ACHIEVEMENT.TARGET", "USER GUILD"),
         new("ACHIEVEMENT.RESET_TYPE", "DAILY_5 WEEKLY_2 MONTHLY_1"),
         new("AW_STONE.CATEGORY", "BASIC ATTACK DEFENSE"),
