@@ -71,17 +71,18 @@ sealed partial class Sculptor
         var hasRim = node.Kind != "Plate" || thickness > (quality == 0 ? 0.002f : 0.026f);
         var frontColor = Paint(node, setting.Color, setting);
         var backColor = Paint(node, setting.Color, setting);
-        for (var i = 0; i < count; i++)
+        for (var i = 0; hasRim && i < count; i++)
         {
             var k = (i + 1) % count;
-            if (hasRim && isLeft)
+            if (isLeft)
                 into.AddQuad(near[k], far[k], far[i], near[i], Paint(node, setting.Color, setting), setting.Glow);
-            else if (hasRim)
+            else
                 into.AddQuad(near[i], far[i], far[k], near[k], Paint(node, setting.Color, setting), setting.Glow);
-            AddSide(far, farMiddle, isLeft ? i : k, isLeft ? k : i, frontColor);
-            if (hasFirst)
-                AddSide(near, nearMiddle, isLeft ? k : i, isLeft ? i : k, backColor);
         }
+        // Each side's triangles come one after the other, so that `Occlusion` shades them alike.
+        AddSide(far, farMiddle, isLeft, frontColor);
+        if (hasFirst)
+            AddSide(near, nearMiddle, !isLeft, backColor);
 
         Corner At(Vector3 position)
         {
@@ -89,12 +90,17 @@ sealed partial class Sculptor
             return chain?.Attach(world, world) ?? new(world);
         }
 
-        void AddSide(Corner[] outline, Corner middle, int from, int to, Vector4 color)
+        void AddSide(Corner[] outline, Corner middle, bool isForward, Vector4 color)
         {
-            if (count > 4)
-                into.Add(middle, outline[from], outline[to], color, setting.Glow);
-            else if (from != 0 && to != 0)
-                into.Add(outline[0], outline[from], outline[to], color, setting.Glow);
+            for (var i = 0; i < count; i++)
+            {
+                var k = (i + 1) % count;
+                var (from, to) = isForward ? (i, k) : (k, i);
+                if (count > 4)
+                    into.Add(middle, outline[from], outline[to], color, setting.Glow);
+                else if (from != 0 && to != 0)
+                    into.Add(outline[0], outline[from], outline[to], color, setting.Glow);
+            }
         }
 
         static Corner Middle(Corner[] outline)
