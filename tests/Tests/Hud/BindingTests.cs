@@ -87,15 +87,18 @@ public sealed class BindingTests : WidgetTest
     {
         Enter();
         var monster = AddMonster(5, 5);
+        Set(monster, "TAG_POISON", 1);
         var before = Subscribers(monster);
-        var widget = Put("""<Label /><XUIHeroUILabel nameOfField="HP" format="({0})" /><ProgressBar /><XUIHeroHPBar />""", false);
+        var widget = Put("""<Label /><XUIHeroUILabel nameOfField="HP" format="({0})" /><ProgressBar /><XUIHeroHPBar />"""
+            + """<XUIBuffs><TEMPLATES><BuffTemplate NAME="DebuffIcon" TEMPLATE="@DebuffIcon" /></TEMPLATES></XUIBuffs>""", false);
         XUIHeroElement.SetBelow(widget, monster);
         Set(monster, "HP", 2.5);
         Assert.Equal(before, Subscribers(monster));
 
         widget.SetActive(true);
         Assert.Equal(("(2)", 0.025f), (widget.GetComponent<Label>()!.text, widget.GetComponent<ProgressBar>()!.value));
-        Assert.Equal(before + 2, Subscribers(monster));
+        Assert.Single(widget.Children);   // the poison's icon, which also follows the monster
+        Assert.Equal(before + 4, Subscribers(monster));
     }
 
     [Fact]

@@ -113,7 +113,8 @@ public sealed class QuestListTests : QuestPlayTest
     [Theory]
     [InlineData(1015, 2)]
     [InlineData(1012, 4)]
-    public void A_new_hero_goes_on_with_the_story_as_soon_as_he_has_its_level(int quest, int order)
+    [InlineData(1012, 4, "UI_Hero_Equip")]
+    public void A_new_hero_goes_on_with_the_story_as_soon_as_he_has_its_level(int quest, int order, string? screen = null)
     {
         const int Wizard = 103, ExpToItsLevel = 200_000;
         Enter($"quest:{quest}:2");
@@ -124,11 +125,19 @@ public sealed class QuestListTests : QuestPlayTest
         MainDataManager.questMgr!.loadUserQuest(null, false, true);
         Play(2);
         Assert.Equal(order, Saved(quest).Order);
+        if (screen != null)
+            MainSceneItem.LoadScenes(screen, true, null, true);
+        Play(1);
         Server.Store.Use(tx =>
         {
             tx.GetPlayer(UserSeq).Grant(Goods.Exp(ExpToItsLevel), new("TEST"));
             tx.GetPlayer(UserSeq).Did(new SealMade(1, 1));
         });
+        if (screen != null)
+        {
+            Play(1);
+            PressBack();
+        }
         PlayUntil(() => Saved(quest).Order == order + 1, "next step", 10);
     }
 

@@ -8,9 +8,9 @@ public class BuffTemplate
     public SceneObject? TEMPLATE;
 }
 
-/// <summary>Shows one icon for each active buff of a unit. A buff is a stat, and active while the stat is above 0.
-/// `OnSetHero` does nothing while this object is inactive, so activate it first.</summary>
-public class XUIBuffs : XUIHeroElement
+/// <summary>Shows one icon for each active buff of a unit. A buff is a stat, and active while the stat is above
+/// 0.</summary>
+public class XUIBuffs : XUIDeferredHeroElement
 {
     readonly record struct Q(int statIdx, string? templateName);
 
@@ -27,11 +27,8 @@ public class XUIBuffs : XUIHeroElement
     // buffs are hidden.
     readonly Dictionary<int, SceneObject> icons = [];
 
-    public override void OnSetHero(ZUnitObject x)
+    protected override void Bind(ZUnitObject x)
     {
-        if (!Object.ActiveInHierarchy)
-            return;
-        Clear();
         ReadDescriptions();
         x.AddStatChangeEvent(OnStat);
         del += () => x.RemoveStatChangeEvent(OnStat);
@@ -93,7 +90,11 @@ public class XUIBuffs : XUIHeroElement
         icons.Clear();
     }
 
-    protected override void OnEnabled() => CallLater(nameof(GridReposition), 0.1f);
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        CallLater(nameof(GridReposition), 0.1f);
+    }
 
     public void GridReposition() => GetComponent<UIGrid>().OrNull()?.Reposition();
 }

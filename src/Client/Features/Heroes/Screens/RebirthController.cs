@@ -7,14 +7,8 @@ public class RebirthController : Component
     /// <summary>Everything that this HUD line displays. It is hidden while the hero has no rebirth debuff.</summary>
     public SceneObject? controller;
 
-    protected override void OnStarted() => CheckRebirth();
-
-    protected override void OnEnabled()
-    {
-        // While a screen hid the HUD, the timer stood still.
-        if (MainDataManager.getUnitDataManager()?.IS_REBIRTH_DEBUFF == true)
-            CheckRebirth();
-    }
+    // Also after a screen has hidden the HUD: the timer stood still meanwhile, and the debuff may have ended.
+    protected override void OnEnabled() => CheckRebirth();
 
     /// <summary>Shows `controller` while the hero has the revival debuff, and hides it otherwise. Layouts call this on
     /// the event "onRebirthDebuffChanged".</summary>

@@ -55,6 +55,12 @@ public partial class DefaultQuestController : Component
             LoadingController.s_instance.AddNoResetEvent(Start3);
     }
 
+    protected override void OnEnabled()
+    {
+        if (waitsForLevel)
+            LvUp();   // The hero may have reached it while a screen hid the HUD.
+    }
+
     protected override void OnDestroyed()
     {
         if (LoadingController.s_instance.Alive())
