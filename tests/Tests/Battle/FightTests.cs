@@ -118,6 +118,23 @@ public sealed class FightTests
         Assert.Equal(isHit, seat.Hero.DamageTaken > 0);
     }
 
+    [Theory]
+    [InlineData(200904)]   // damage and silence
+    [InlineData(200914)]   // damage, push and stun
+    public void Who_has_left_a_marked_area_is_spared_by_all_that_happens_there(int skill)
+    {
+        const int silence = 17008;
+        var (seat, boss) = (arena.Join(), arena.Add(KingCap, 40));
+        arena.Play(4);   // wait until the hero's protection after arriving has ended
+        arena.Field.Blows.Begin(arena.Field.Content.Skills[skill], default, boss, seat.Hero, 0, canBeBroken: false);
+        arena.Play(0.5);
+        var outside = new Vector3(0, 0, -6);
+        seat.Hero.Place(outside, 0);
+        arena.Play(2);
+        Assert.Equal((0, outside), (seat.Hero.DamageTaken, seat.Hero.Position));
+        Assert.False(seat.Hero.HasBuff(Stun) || seat.Hero.HasBuff(silence));
+    }
+
     [Fact]
     public void A_hunt_goes_on_with_a_target_chosen_during_it_but_not_after_the_kill()
     {

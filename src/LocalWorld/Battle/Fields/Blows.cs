@@ -149,6 +149,11 @@ sealed partial class Blows(Field field)
         var marker = field.Effects.Begin(blow.Caster, time);
         marker.Tell(field.Wire.Warning(marker.Id, blow.CasterId, act, centre, blow.Heading, time, look.ASSET));
         blow.Warning = marker.Id;
+        // The skill's other acts at that time, such as a push, happen in the marked area too. They must not follow a target
+        // who has left it.
+        foreach (var other in blows)
+            if (other.Caster == blow.Caster && other.At == blow.At && other.Act.SKILL_IDX == act.SKILL_IDX && other.Act.ON == act.ON)
+                (other.Point, other.IsPlaced) = (blow.Point, true);
     }
 
     void Land(Blow blow)
