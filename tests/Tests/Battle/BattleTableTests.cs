@@ -64,6 +64,11 @@ public sealed class BattleTableTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_held_or_silenced_can_be_seen_to_be()
+        => Assert.All(Arena.Built.Buffs.Values.Where(buff => buff.KIND is BuffKind.Stun or BuffKind.Root or BuffKind.Silence),
+            buff => Assert.NotNull(buff.LOOK));
+
+    [Fact]
     public void Every_active_hero_skill_has_a_preview_that_stays_below_id_100_and_closes_what_it_opens()
     {
         foreach (var skill in Arena.Built.Skills.Values.Where(skill => skill is { Shown: not null, IsPassive: false }))
