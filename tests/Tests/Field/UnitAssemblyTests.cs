@@ -39,6 +39,24 @@ public class UnitAssemblyTests : UnitModelTest
     }
 
     [Fact]
+    public void A_dressed_hero_appears_as_soon_as_a_bare_one()
+    {
+        Build(Hero).Destroy();   // loads the animations, which both share
+        Assert.Equal(FramesUntilSeen([]), FramesUntilSeen(FirstGear));
+
+        int FramesUntilSeen(int[] gear)
+        {
+            var frames = 0;
+            for (var hero = Request(Hero, gear); !hero.IsRealized; frames++)
+            {
+                SpinWait.SpinUntil(() => !Bundles.IsReading);
+                Play();
+            }
+            return frames;
+        }
+    }
+
+    [Fact]
     public void A_hundred_equal_units_share_one_mesh_and_leave_nothing_behind()
     {
         // The first unit creates a loader object that remains, so build one before counting.

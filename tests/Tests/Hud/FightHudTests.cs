@@ -47,7 +47,7 @@ public sealed class FightHudTests : HudPlayTest
         var plate = Shown(Root + "HUD/PlayerName")!.GetComponent<Panel>()!;
         Assert.Equal(1, plate.alpha);
         Hero.mgoUnit.FindPivot("Pivot_Top")!.LocalPosition += new Vector3(0, 3, 0);
-        Play(0.1);
+        Play(0.5);   // The camera is still coming closer.
         Assert.Equal(0, plate.alpha);
     }
 

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Loads the skeleton, items and animations of a unit model one after the other, and bakes the meshes.
+// Loads the skeleton, items and animations of a unit model, and bakes the meshes.
 public sealed partial class UnitMaker
 {
     readonly record struct UnitPartLoader(AssetAsync<UnitPartScriptableObject> loader, int itemIdx);
@@ -16,18 +16,12 @@ public sealed partial class UnitMaker
         SetLoadLock();
         try
         {
-            var items = new List<UnitPartLoader>();
-            foreach (var item in equips ?? [])
-            {
-                var name = UnitPartScriptableObject.GetAssetName(equipModelIdx, item);
-                items.Add(new(UnitAsyncLoader.LoadAsync<UnitPartScriptableObject>(VLAssetManager.UNIT, name), item));
-                while (!items[^1].loader.isDone)
-                    yield return null;
-            }
-
+            // All at once: each takes a few frames, and a screen that shows a hero would be without him for half a second.
+            var items = (equips ?? []).Select(item => new UnitPartLoader(UnitAsyncLoader.LoadAsync<UnitPartScriptableObject>(
+                VLAssetManager.UNIT, UnitPartScriptableObject.GetAssetName(equipModelIdx, item)), item)).ToList();
             var bones = UnitAsyncLoader.LoadAsync<UnitBoneScriptableObject>(VLAssetManager.UNIT,
                 UnitBoneScriptableObject.GetAssetName(modelIdx));
-            while (!bones.isDone)
+            while (!bones.isDone || items.Exists(item => !item.loader.isDone))
                 yield return null;
             if (bones.asset is not { } body)
                 yield break;
