@@ -316,7 +316,7 @@ public sealed class ScrollView : Component
     {
         if (Overshoot.LengthSquared() > 0.25f)
         {
-            RestrictWithinBounds();
+            RestrictWithinBounds(instant: !wasMoved);   // What nobody has scrolled is shown for the first time.
             return;
         }
         var reachedEnd = wasMoved && IsAtAnEnd;

@@ -49,6 +49,17 @@ public class ScrollTests : ScreenTest
     }
 
     [Fact]
+    public void Its_content_is_at_the_start_at_once()
+    {
+        Show("""
+            <Layout name="List"><Object name="View" size="200 200"><Panel clipping="Hard" /><ScrollView />
+              <Object name="Text" at="0 -150"><Widget width="200" height="300" /></Object></Object></Layout>
+            """);
+        Step();
+        Assert.Equal(100, Y);
+    }
+
+    [Fact]
     public void Beyond_its_ends_it_springs_back()
     {
         var view = ShowList(10);
