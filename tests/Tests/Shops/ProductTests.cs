@@ -20,4 +20,15 @@ public sealed class ProductTests : GameTest
         Assert.Equal(shown,
             $"{p.PAYMENT_TITLE}|{p.TRY_CNT_TEXT}|{p.TRY_CNT_EXIST} {p.BUY_AVAIL} {p.TIME_COUNT_DP} {p.IS_RED_ICON_CHECK}");
     }
+
+    [Theory]
+    [InlineData("RARE", false)]
+    [InlineData("EPIC", true)]
+    public void Rays_turn_behind_a_summoned_card_of_a_high_grade_before_it_is_opened(string grade, bool hasRays)
+    {
+        var card = Template("SummonCard").Instantiate();
+        card.Bind(new rk.UserItem { ITEM = new() { ITEM_GRADE = grade } });
+        Step();
+        Assert.Equal(hasRays, card.GetComponentsBelow<Sprite>().Exists(sprite => sprite.Object.Name == "Sun"));
+    }
 }
