@@ -10,6 +10,7 @@ public sealed class ToastTests : GameTest
         """<Layout name="Level"><AnnouncementTurn isUrgent="true" /></Layout>""",
         """<Layout name="Tall"><AnnouncementTurn lowerBelowMenu="50" /></Layout>""",
         """<Layout name="Brief"><AnnouncementTurn freshFor="1" /></Layout>""",
+        """<Layout name="Thanks"><AnnouncementTurn waitsForField="false" /></Layout>""",
         """
         <Layout name="Refusing"><PopupConfig /><Panel />
           <Object name="Go"><Sprite width="200" height="60" /><Button /></Object>
@@ -87,6 +88,20 @@ public sealed class ToastTests : GameTest
         Assert.True(second.ActiveSelf);   // The dialog is closed, so the waiting toast appears.
         Step(70);
         Assert.Equal(["level", "opened"], gone);
+    }
+
+    [Fact]
+    public void News_in_the_field_waits_for_what_has_appeared_on_a_screen_and_is_still_visible()
+    {
+        PopupManager.showConfirmPopup("A", "on a screen", () => { });
+        var (thanks, news) = (PopupManager.ToastPopup("Thanks", 3)!, PopupManager.ToastPopup("News", 1)!);
+        Step(60);
+        Assert.True(thanks.ActiveSelf && !news.ActiveSelf);
+        PopupManager.close();
+        Step(60);
+        Assert.True(thanks.ActiveSelf && !news.ActiveSelf);
+        Step(90);
+        Assert.True(!thanks.Alive() && news.ActiveSelf);
     }
 
     [Fact]

@@ -12,7 +12,8 @@ public class AnnouncementTurn : Component
     // Until this game time, an urgent announcement may still appear, so tutorials wait.
     static double newsComeUntil;
 
-    /// <summary>Whether the announcement waits until no screen covers the field.</summary>
+    /// <summary>Whether the announcement waits until no screen covers the field. If not, and the player returns to the field
+    /// while it is visible, the news there waits for it.</summary>
     public bool waitsForField = true;
 
     /// <summary>Whether the announcement goes ahead of all that are still waiting, for example because the hero has
@@ -95,17 +96,19 @@ public class AnnouncementTurn : Component
 
     protected override void OnStarted()
     {
+        madeAt = shownAt = Clock.GameTime;
         if (!waitsForField && !IsFieldInView)
             return;
         line.RemoveAll(other => !other.Alive());
         var next = isUrgent || isResult ? line.FindIndex(other => !other.Object.ActiveSelf) : -1;
         line.Insert(next < 0 ? line.Count : next, this);
-        madeAt = shownAt = Clock.GameTime;
         WaitUnlessItsTurn();
     }
 
     protected override void OnUpdate()
     {
+        if (!line.Contains(this) && IsFieldInView)
+            line.Insert(0, this);
         if (line.Contains(this))
             WaitUnlessItsTurn();
     }
