@@ -103,6 +103,21 @@ public sealed class StageWidgetTests : WidgetTest
     }
 
     [Fact]
+    public void What_has_ended_while_a_screen_hid_the_hud_is_gone()
+    {
+        var hud = Find(Root + "BattleMode").Parent!;
+        Receive(new VMsgTimer { Tag = "STAGE", Until = 3 }, new VMsgBroadcastMessage { code = 2004, values = ["2"] });
+        Play(0.2);
+        hud.SetActive(false);
+        Receive(new VMsgBroadcastMessage { code = 2004, values = ["1"] });
+        Play(4);
+        hud.SetActive(true);
+        Play(0.2);
+        Assert.Null(World.Find(Root + "BattleMode/TopCenter/Timer/Plate"));
+        Assert.Empty(Find(Root + "Field/TopCenter/Lane/Broadcast").Children);
+    }
+
+    [Fact]
     public void The_timer_answers_to_its_tag_only()
     {
         const string Plate = Root + "BattleMode/TopCenter/Timer/Plate";

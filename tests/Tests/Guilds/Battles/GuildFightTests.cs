@@ -77,6 +77,12 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
             Play(0.2);
             Assert.True(EdgeOf("ToastAlertPopup/Body/Text/Ground", isUpper: false) >= EdgeOf("GuildWarStartPopup/Band", isUpper: true),
                 "The toast lies over the banner.");
+            Play(4);
+            MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
+            Play(1);
+            PressBack();
+            Play(3);
+            Assert.Null(Shown("GuildWarStartPopup"));   // The match doesn't begin again after a screen.
             Assert.Equal(4, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(WarEntries).Left));
         }
         if (kind == Siege)

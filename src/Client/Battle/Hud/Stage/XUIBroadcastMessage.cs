@@ -17,7 +17,7 @@ public class XUIBroadcastMessage : XUIRoot
 
     public void SetMessage(int code, string[]? values)
     {
-        if (!template.Alive())
+        if (!template.Alive() || !Object.ActiveInHierarchy)
             return;
         if (queue.Count >= display && queue.TryDequeue(out var oldest))
             oldest.OrNull()?.PlayAni(flush: true);
@@ -27,6 +27,9 @@ public class XUIBroadcastMessage : XUIRoot
         message.SetMessage(code, values);
         queue.Enqueue(message);
     }
+
+    // Otherwise, old announcements would appear as new ones when the HUD comes back from a screen.
+    protected override void OnDisabled() => Clear();
 
     public override void Clear()
     {

@@ -28,8 +28,12 @@ public class XUITimer : XUIRoot
     protected override void OnEnabled()
     {
         base.OnEnabled();
+        if (GetComponent<TimerController>() is not { } timer)
+            return;
         if (ends > Clock.RealTime)
-            GetComponent<TimerController>().OrNull()?.startTimer(ends - Clock.RealTime);
+            timer.startTimer(ends - Clock.RealTime);
+        else
+            timer.Target.OrNull()?.SetActive(false);   // The time has run out meanwhile.
     }
 
     public override void Clear() => StopTimer();

@@ -44,8 +44,12 @@ public class QuestRewardLootController : Component
             loot_pool.Add(line);
     }
 
-    // Also shows what came while a screen hid the HUD.
-    protected override void OnEnabled() => LoadLootList();
+    // Makes up for what has happened while a screen hid the HUD.
+    protected override void OnEnabled()
+    {
+        LoadLootList();
+        CheckOffers();
+    }
 
     // The HUD ends with its field. The player hasn't answered the offers yet, so the next HUD repeats them.
     protected override void OnDestroyed()

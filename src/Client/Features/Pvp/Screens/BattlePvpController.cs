@@ -18,6 +18,9 @@ public class BattlePvpController : Component
 
     readonly Dictionary<string, ShortCutAtItem> scDic = [];
     rk.Pvp? pvp;
+
+    // The match that has begun. The HUD asks for its beginning each time that it comes back from a screen.
+    object? begun;
     rk.Stage? pvpStageInfo;
 
     static PvpDataManager? Manager => MainDataManager.getPvpDataManager();
@@ -35,6 +38,8 @@ public class BattlePvpController : Component
             Log.Error("Matched is null");
             return;
         }
+        if (matched == begun)
+            return;
         pvp = MainDataProvider.getPvpProvider()?.getInfo(matched.MODE_IDX);
         if (pvp == null)
             Log.Error("Pvp Info is null");
@@ -53,6 +58,7 @@ public class BattlePvpController : Component
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)
             return;
+        begun = MainDataManager.getMatchDataManager()?.MATCHED_MODE;
         // Fill the panels of both camps now, because the units may have loaded before them.
         KBattleScript.s_instance.OrNull()?.onCampUpdate();
         if (scDic.GetValueOrDefault(scIntro)?.tr is { } intro && intro.Object.Alive())

@@ -122,5 +122,6 @@ public class ChatDpController : Component
         lastObj.OrNull()?.Bind(line);
     }
 
-    protected override void OnDestroyed() => lastObj.OrNull()?.Destroy();
+    // Otherwise, an old announcement would appear as a new one when the HUD comes back from a screen.
+    protected override void OnDisabled() => lastObj.OrNull()?.Destroy();
 }
