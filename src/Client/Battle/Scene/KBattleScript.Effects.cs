@@ -220,8 +220,12 @@ public partial class KBattleScript
 
     void CMD_PlaySound(VMsgPlaySound x)
     {
-        if (data.GetDisplayObject(x.ObjId) is ZUnitObject { mgoUnit.IsRealized: true } unit
-            && BattleProvider.GetPivotString(x.Name) is { Length: > 0 } name)
+        if (data.GetDisplayObject(x.ObjId) is not ZUnitObject { mgoUnit.IsRealized: true } unit
+            || BattleProvider.GetPivotString(x.Name) is not { Length: > 0 } name)
+            return;
+        if (isSimulObject(x.ObjId))
+            SoundGroups.Play(name);   // A preview is not where the player hears the field.
+        else
             SoundGroups.PlayAt(unit.displayPosition, unit.isLocalSound ? name : "Remote_" + name);
     }
 
