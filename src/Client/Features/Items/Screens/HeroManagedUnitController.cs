@@ -6,7 +6,7 @@ namespace Larkfield;
 public class HeroManagedUnitController : Component
 {
     // The model's scale while riding, so that hero and ride fit the view.
-    static readonly Vector3 RIDE_SCALE = new(0.6f);
+    static readonly Vector3 RIDE_SCALE = new(0.8f);
 
     [State] public ZManagedUnitGameObject? managedUnitGO, managedPetUnitGO;
     [State] public rk.UserItem? CurrentPet, CurrentRide;
@@ -47,7 +47,7 @@ public class HeroManagedUnitController : Component
         {
             if (CurrentRide != ride)
                 return;   // The hero has dismounted while the ride was loading.
-            model.gameObject.OrNull()?.Transform.LocalScale = RIDE_SCALE;
+            model.SetScale(RIDE_SCALE);
             PutOnScreenLayer(model);
         });
     }
@@ -58,7 +58,7 @@ public class HeroManagedUnitController : Component
             return;
         CurrentRide = null;
         model.SetRideAsync(0, null);
-        model.gameObject.OrNull()?.Transform.LocalScale = Vector3.One;
+        model.SetScale(Vector3.One);
         model.SetBlendAnim("Vertical", 0);
     }
 
