@@ -60,6 +60,25 @@ public sealed class FlightTests : SceneTest
     }
 
     [Fact]
+    public void The_lark_that_carries_the_hero_isnt_also_in_its_nest()
+    {
+        const int LarkInTown = 3008, LarkAtFerry = 3009, Ferry = 1004;
+        static bool IsShown(int npc) => NPCFactory.getNpcUnitObject(npc)!.mgo.rt!.Object.ActiveInHierarchy;
+        NPCFactory.DeployNPC();
+        Assert.True(IsShown(LarkInTown));
+        Fly(HeroId);
+        StepUntil(() => Field.isFlying);
+        Assert.False(IsShown(LarkInTown));
+
+        Connect(Ferry);
+        Welcome();
+        StepUntil(() => Sent<CLoadedLevel>().Count > 0);
+        Assert.False(IsShown(LarkAtFerry));
+        StepUntil(() => !Field.isFlying);
+        Assert.True(IsShown(LarkAtFerry));
+    }
+
+    [Fact]
     public void Who_takes_off_with_the_map_open_sees_the_flight()
     {
         UIOnOffManager.SetByTag(WorldmapController.Tag, true);

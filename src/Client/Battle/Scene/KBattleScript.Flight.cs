@@ -57,6 +57,7 @@ public partial class KBattleScript
         camCon?.SetCurrentUnit(flight);
         camCon?.SetMainCamera(SwitchToFlightCamera(flight.riding!));
         flyingObject = flight;
+        NPCFactory.UpdateCarriers();
         UIOnOffManager.SetEventMode(true);
         SetHoldLoading(false);
     }
@@ -121,6 +122,7 @@ public partial class KBattleScript
             yield return Land(flight);
             flight.Destroy();
             flyingObject = null;
+            Guard.Run(NPCFactory.UpdateCarriers);
         }
         mainCamera.OrNull()?.Enabled = true;
         Guard.Run(onCampUpdate);

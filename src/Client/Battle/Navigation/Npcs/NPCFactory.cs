@@ -100,6 +100,15 @@ public static partial class NPCFactory
         }
     }
 
+    /// <summary>Hides the NPCs who carry heroes to other fields while one of them carries the player's hero. Call this when a
+    /// flight begins or ends.</summary>
+    internal static void UpdateCarriers()
+    {
+        foreach (var manager in npc_manager_dic.Values)
+            if (manager.GetNpcInfo()?.NPC_TYPE == "NPC_PEGASUS")
+                manager.MakeNpcUnit(null, null);
+    }
+
     public static void RefreshGuildTree()
     {
         foreach (var manager in npc_manager_dic.Values)

@@ -36,6 +36,10 @@ public sealed partial class NPCManager
     internal static bool IsUnneededHealer(rk.Npc npc)
         => npc.NPC_TYPE == "NPC_REBIRTH" && MainDataManager.getUnitDataManager() is not { IS_REBIRTH_DEBUFF: true };
 
+    // Whether this NPC carries the player's hero to another field. He looks the same at both ends of the flight, so he would be
+    // seen twice.
+    static bool IsCarryingHero(rk.Npc npc) => npc.NPC_TYPE == "NPC_PEGASUS" && KBattleScript.s_instance.OrNull()?.isFlying == true;
+
     public void StartNpc(rk.Npc? row, rk.NpcCondition? condition) => MakeNpcUnit(row, condition);
 
     /// <summary>Creates the NPC's unit at the place given by `condition`, or hides the NPC if it shouldn't be visible
@@ -56,7 +60,7 @@ public sealed partial class NPCManager
             ShowNpc(false);
             return;
         }
-        ShowNpc(!IsUnneededHealer(row));
+        ShowNpc(!IsUnneededHealer(row) && !IsCarryingHero(row));
         SetQuestMark();
         if (row.NPC_TYPE == "PORTAL")
             AimPortal(unitObject, row);
