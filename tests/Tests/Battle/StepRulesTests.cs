@@ -214,6 +214,21 @@ public sealed class StepRulesTests
         Assert.Equal(lives, ally.Position.X > 32);
     }
 
+    // Otherwise, a hero who hunts the last enemy's kind would leave the ally, and run back to where others of it have stood.
+    [Fact]
+    public void No_goal_is_left_while_an_escorted_ally_walks_the_last_stretch()
+    {
+        var arena = Dungeon(route: ["Lair", "Exit"]);
+        var seat = arena.Join();
+        arena.PlayUntil(() =>
+        {
+            foreach (var foe in arena.Field.Units.Where(seat.Hero.CanAttack).ToList())
+                foe.Lose(foe.Hp, null);
+            return seat.Got<VMsgStageGoals>().LastOrDefault()?.GoalList!.Values.All(goals => goals[0].Done) == true;
+        });
+        Assert.False(arena.Field.Rules.IsDecided);
+    }
+
     // Otherwise, the hero would have to turn back for the ally, and go the same way again. He also walks as slowly as the
     // ally, instead of stopping at every step to wait for him.
     [Theory]

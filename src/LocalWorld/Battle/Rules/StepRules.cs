@@ -35,6 +35,9 @@ sealed class StepRules : RuleSet
     bool goalsAreStale, clocksAreAhead;
     Unit? goal;
 
+    // Whether no enemy is left, but the escorted ally still has to arrive.
+    bool isCleared;
+
     public StepRules(Field field) : base(field)
     {
         var heroCamp = new Arrival(default).Camp;
@@ -143,6 +146,8 @@ sealed class StepRules : RuleSet
         {
             if (Escorted == null)
                 End(isWon: true);
+            else if (!isCleared)
+                isCleared = goalsAreStale = true;
             return;
         }
         wave.Clear();
@@ -217,7 +222,8 @@ sealed class StepRules : RuleSet
         {
             new vq.GoalInfo
             {
-                Step = entry.Key, ObjId = entry.Value.Unit!.Id, RefId = entry.Value.Row.MOB_IDX, Done = entry.Key < step,
+                Step = entry.Key, ObjId = entry.Value.Unit!.Id, RefId = entry.Value.Row.MOB_IDX,
+                Done = entry.Key < step || isCleared,
             },
         });
         if (list.Count > 0)
