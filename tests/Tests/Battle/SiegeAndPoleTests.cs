@@ -73,6 +73,20 @@ public sealed class SiegeAndPoleTests
         arena.PlayUntil(() => Flat.Distance(seat.Hero.Position, start) > 12, 20);
     }
 
+    // They can't get to the outer gate, because the inner one is closed, too.
+    [Fact]
+    public void Defenders_wait_side_by_side_behind_the_inner_gate()
+    {
+        var arena = new Arena(Siege);
+        var seats = Enumerable.Range(0, 4).Select(_ => arena.Join(Haram, Level, camp: 1)).ToList();
+        arena.Field.Rules.Start();
+        seats.ForEach(seat => seat.Say(new CMsgSetAutoMode { Auto = 2 }));
+        arena.Play(12);
+        var places = seats.ConvertAll(seat => seat.Hero.Position);
+        Assert.All(places, place => Assert.InRange(place.Z, 20, 30));
+        Assert.All(places, place => Assert.Single(places, other => Flat.Distance(place, other) < 1));
+    }
+
     static StageResult ResultOf(Arena arena, HeroUnit hero)
         => arena.Field.Facts.Single(fact => fact.Kind == FactKind.Ended && fact.UserSeq == hero.Sheet.UserSeq).Result!;
 

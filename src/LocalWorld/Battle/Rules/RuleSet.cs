@@ -129,13 +129,22 @@ public abstract class RuleSet(Field field)
     /// side.</summary>
     protected Spot SeatInRow(Arrival arrival)
     {
-        const float width = 1.7f;
         var start = Field.Stage.StartOf(arrival.Camp);
         if (arrival.Spot != start)
             return arrival.Spot;
         var mates = Field.Heroes.Count(hero => hero.Camp == arrival.Camp);
-        var aside = Flat.Direction(start.Heading + MathF.PI / 2) * (width * ((mates + 1) / 2) * (mates % 2 * 2 - 1));
-        return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
+        return start with
+        {
+            Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + InRow(start.Heading, mates))
+        };
+    }
+
+    /// <summary>Returns how far aside a hero stands in a row that looks to `heading`, of which `mates` heroes stand there
+    /// already. The first one stands in the middle.</summary>
+    protected static Vector3 InRow(float heading, int mates)
+    {
+        const float width = 1.7f;
+        return Flat.Direction(heading + MathF.PI / 2) * (width * ((mates + 1) / 2) * (mates % 2 * 2 - 1));
     }
 
     /// <summary>Whether the rules of the stage make this unit invulnerable at the moment.</summary>

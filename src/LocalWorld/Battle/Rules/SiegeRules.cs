@@ -119,13 +119,18 @@ sealed class SiegeRules : TeamRules
         : StandingGates.Select(gate => gate.Unit)
             .FirstOrDefault(gate => gate != null && hero.CanAttack(gate) && hero.GapTo(gate) < GateReach);
 
-    /// <summary>Sends attackers to the current gate, and defenders behind it.</summary>
+    /// <summary>Sends attackers to the current gate. Defenders stand side by side behind the last closed one, because they
+    /// can't get to those in front of it.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || StandingGates.FirstOrDefault() is not { } gate)
             return null;
-        return hero.Camp != Defenders ? gate.Home.Position
-            : gate.Home.Position + Flat.Direction(gate.Home.Heading) * GuardDistance;
+        if (hero.Camp != Defenders)
+            return gate.Home.Position;
+        // The last one of all is the castle's lamp, which doesn't close a way.
+        var (place, heading) = (gates.Where(other => other.Row.STEP >= step).SkipLast(1).LastOrDefault() ?? gate).Home;
+        var mates = Field.Heroes.TakeWhile(other => other != hero).Count(other => other.Camp == Defenders);
+        return place + Flat.Direction(heading) * GuardDistance + InRow(heading, mates);
     }
 
     void Announce(int code, params string[] values) => Field.TellAll(new VMsgBroadcastMessage { code = code, values = values });
