@@ -1,3 +1,5 @@
+using Larkfield.Tests.StaticData;
+
 namespace Larkfield.Tests.Screens;
 
 /// <summary>Saves pictures of popups and screens in build/pictures. Check them after changing a layout.</summary>
@@ -18,14 +20,21 @@ public sealed class PictureTests : PictureTest
     [Fact]
     public void The_loading_screen()
     {
-        MainDataManager.areaNpcMgr = new()
-        {
-            CURRENT_STAGE = new() { STAGE_NAME = "안개 낀 숲", STAGE_DESC = "안개 속에서는 소리가 길을 알려 줍니다." }
-        };
+        const int goldPier = 1203;   // has the longest description
+        TestTables.UseContent();
+        MainDataManager.areaNpcMgr = new() { CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(goldPier) };
         LoadingController.SetLoading(true);
         Step(10, 0.1);
         Save("loading");
+        Assert.True(EdgeOf("Name", isUpper: false) >= EdgeOf("Tip", isUpper: true), "The description lies over the name.");
         MainDataManager.areaNpcMgr = null;
+        TestTables.Forget();
+
+        static float EdgeOf(string text, bool isUpper)
+        {
+            var widget = World.Find("Loading/Art/" + text)!.GetComponent<Widget>()!;
+            return widget.Transform.ToWorld(isUpper ? widget.LocalBounds.Max : widget.LocalBounds.Min).Y;
+        }
     }
 
     [Fact]
