@@ -86,6 +86,8 @@ public sealed class StepRulesTests
         Assert.Equal([true, false], seat.Got<VMsgBossBattle>().Select(battle => battle.Flag));
         Assert.Equal([0.3f, 1], seat.Got<VMsgTimeScaleCheat>().Select(speed => speed.TimeScale));
         Assert.Equal(180, seat.Got<VMsgTimer>().Single().Until);
+        // The boss's last clouds still lie there, but can't hurt the winner any more.
+        Assert.False(arena.Field.Spawns.All[^1].Unit!.CanAttack(seat.Hero));
     }
 
     [Fact]
@@ -212,6 +214,16 @@ public sealed class StepRulesTests
         var end = Result(arena, seat).Result!;
         Assert.Equal((lives, lives ? "" : StepRules.ByAlly), (end.IsWon, end.Ending));
         Assert.Equal(lives, ally.Position.X > 32);
+    }
+
+    [Fact]
+    public void An_enemy_that_comes_back_for_a_quest_can_be_fought_although_the_stage_is_won()
+    {
+        const int owlsRoost = 1009, prologue = 1000, owl = 6;
+        var arena = new Arena(owlsRoost);
+        var seat = arena.Join(HeroSheet.Plain(arena.Field.Content, 5000, "길손", Arena.Haram, 1) with { QuestSteps = [(prologue, owl)] });
+        arena.PlayUntil(() => arena.Field.Rules.IsDecided, 900);   // His allies win without him.
+        arena.PlayUntil(() => arena.Field.Units.Any(seat.Hero.CanAttack), 20);
     }
 
     // Otherwise, a hero who hunts the last enemy's kind would leave the ally, and run back to where others of it have stood.

@@ -140,6 +140,11 @@ sealed class StepRules : RuleSet
     protected internal override bool AllowsRest => HasStarted && isWon == null && TimeLeft > TimeForBoss
         && Field.Stage.Own.ROUTE.Length == 0;
 
+    /// <summary>Nobody can be hurt after the stage has ended. Clouds of a dead boss may still lie on the ground, and the
+    /// players are reading the result or throwing dice. But an enemy comes back for a player whose quest wants it and who had
+    /// no part in its defeat.</summary>
+    protected internal override bool Protects(Unit unit) => isWon == false || isWon == true && !wave.Exists(IsLeft);
+
     void NextWave()
     {
         if (!waves.TryDequeue(out var next))
