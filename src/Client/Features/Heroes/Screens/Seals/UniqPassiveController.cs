@@ -30,7 +30,8 @@ public class UniqPassiveController : Component
         ShowChanged();
     }
 
-    internal void ShowChanged()
+    /// <summary>Updates the seals and their materials.</summary>
+    public void ShowChanged()
     {
         Grid.OrNull()?.reloadDrawedData();
         RecipeDM.OrNull()?.reloadData();
