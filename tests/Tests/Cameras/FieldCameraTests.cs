@@ -162,6 +162,28 @@ public sealed class FieldCameraTests : PlayTest
         float Opacity() => unit.mgoUnit.gameObject!.GetComponentsBelow<WallHideController2>().Min(part => part.cAlpha);
     }
 
+    [Fact]
+    public void In_peace_only_who_stands_right_before_the_camera_is_see_through()
+    {
+        Enter("town");
+        var field = ServerHero.Field;
+        var neighbour = field.Enter(LocalWorld.Battle.HeroSheet.Plain(field.Content, 77, "이웃", 102, 1),
+            new(new(ServerHero.Position - 2.5f * Vector3.UnitZ, 0), Camp: ServerHero.Camp), null);
+        PlayUntil(() => KBattleScript.getObjectById(neighbour.Id) is ZUnitObject { isRealized: true }, "neighbour");
+        var camera = KBattleScript.s_instance!.camCon!;
+        (camera.startCameraParam, camera.userRotY) = (null, 0);
+        Assert.InRange(Opacity(zoom: -1), 0.3f, 0.5f);
+        Assert.Equal(1, Opacity(zoom: 0));
+
+        float Opacity(float zoom)
+        {
+            CameraControl.userZoom = zoom;
+            Play(2);
+            return ((ZUnitObject)KBattleScript.getObjectById(neighbour.Id)!).mgoUnit.gameObject!
+                .GetComponentsBelow<WallHideController2>().Select(part => part.cAlpha).DefaultIfEmpty(1).Min();
+        }
+    }
+
     // Leaves the hero alone in the meadow with an enemy who survives the test.
     LocalWorld.Battle.Unit MeetOneEnemy(float metres, bool canRun)
     {

@@ -66,7 +66,7 @@ public partial class KBattleScript
         if (camCon is not { started: true })
             return;
         camCon.UpdateCamera();
-        FadeWhoHidesTheFight();
+        FadeWhoHidesTheHero();
         lateUpdatesModule.Step();
         while (calls.TryDequeue(out var call))
             Guard.Run(call);

@@ -4,20 +4,22 @@ namespace Larkfield;
 
 // Makes see-through who stands between the camera and the fighting hero or his target. Otherwise, the backs of companions and
 // monsters would hide the fight. A target who hides the hero keeps his outline (`TargetRing`), so the player still sees him.
+// In peace, only who stands right before the camera fades, for he would fill the picture.
 public partial class KBattleScript
 {
-    void FadeWhoHidesTheFight()
+    void FadeWhoHidesTheHero()
     {
-        const float knee = 0.25f;
-        if (camCon?.currentUnit is not ZUnitObject { isBattleMode: true } hero || !mainCamera.Alive())
+        const float knee = 0.25f, rightBefore = 2;
+        if (camCon?.currentUnit is not ZUnitObject hero || !mainCamera.Alive())
             return;
         var eye = mainCamera.Transform.Position;
         var heroBody = hero.displayPosition + new Vector3(0, knee, 0);
-        var target = hero.target;
+        var target = hero.isBattleMode ? hero.target : null;
         var targetBody = target is { isRealized: true } ? target.mgoUnit.FindPivot("Pivot_Center")!.Position : heroBody;
         foreach (var o in data.vobjects.Values)
             if (o is ZUnitObject { isRealized: true, isDead: false } unit && unit != hero
                 && (hero == data.selectedUnitObject || unit != target)   // The target of a watched companion has no outline.
+                && (hero.isBattleMode || Vector3.Distance(unit.displayPosition with { Y = eye.Y }, eye) < rightBefore)
                 && unit.mgoUnit.animConfig?.hideConfig == null   // Giants fade in their own way (`CameraControl`).
                 && (Hides(unit, eye, heroBody) || unit != target && Hides(unit, eye, targetBody)))
                 unit.mgoUnit.gameObject!.GetOrAddComponent<SeeThroughFigure>().Fade();

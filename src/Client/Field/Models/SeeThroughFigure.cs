@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Makes a unit's model see-through while it hides a fight from the camera.</summary>
+/// <summary>Makes a unit's model see-through while it hides the hero or his target from the camera.</summary>
 public sealed class SeeThroughFigure : Component
 {
     static readonly WallHideOption option = new() { alphaHide = 0.4f, hideDuration = 0.25f, showDuration = 0.5f };
