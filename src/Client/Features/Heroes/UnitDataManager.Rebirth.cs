@@ -120,7 +120,7 @@ public partial class UnitDataManager
             rebirthDelay = PopupManager.ToastAlert(TellDeath(killer), "RebirthDelayPopup", delay);
             rebirthDelay.OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
         }
-        if (stage.STAGE_TYPE == "PVP2")
+        if (stage.STAGE_TYPE is "PVP2" or "GUILD_WAR")
             SoundGroups.Play(DeathVoices + ".Voice_Random");
     }
 
