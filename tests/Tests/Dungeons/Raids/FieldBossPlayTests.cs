@@ -104,6 +104,17 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void Who_is_near_but_has_not_fought_him_looks_for_him_no_longer_when_his_time_is_over()
+    {
+        Enter("boss:101:20");
+        Server.Battles.KeepsTimetable = true;
+        PlayUntil(() => Shown(Slot) != null, "word on the boss");
+        Play(3);
+        ServerHero.Field.Spawns.WakeFieldBoss(Knothorn, Server.Clock.Now.ToUnixTimeSeconds() + 4);
+        PlayUntil(() => Shown(Slot) == null, "end of it", 8);
+    }
+
+    [Fact]
     public void Two_roll_one_is_silent_and_both_see_the_winner()
     {
         Enter("meadow:101:20");

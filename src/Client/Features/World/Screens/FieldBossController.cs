@@ -43,13 +43,15 @@ public class FieldBossController : Component
             CheckFieldBoss();
     }
 
-    /// <summary>Checks once a second whether the boss has come into view, to show its health.</summary>
+    /// <summary>Checks once a second whether the boss has come into view, to show its health, and whether its time is
+    /// over.</summary>
     protected override void OnUpdate()
     {
         if (!hasBegun || (sinceLook += Clock.GameDelta) < 1 || controller is not { ActiveSelf: true })
             return;
         sinceLook = 0;
         ShowLife();
+        ForgetGoneBoss();   // The countdown may end a moment too early for that.
     }
 
     public void Init()
