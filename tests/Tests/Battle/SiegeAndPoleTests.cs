@@ -87,6 +87,22 @@ public sealed class SiegeAndPoleTests
         Assert.All(places, place => Assert.Single(places, other => Flat.Distance(place, other) < 1));
     }
 
+    // The camera looks from behind the heroes, and nothing fades before it until they fight.
+    [Theory]
+    [InlineData(Realm)]
+    [InlineData(War)]
+    public void The_guilds_flags_hide_nobody_who_arrives(int stage)
+    {
+        const int Flag = 23002;
+        var arena = new Arena(stage);
+        var heroes = Enumerable.Range(0, 10).Select(i => arena.Join(Haram, Level, camp: i < 5 ? 1u : 2).Hero).ToList();
+        arena.Field.Rules.Start();
+        arena.Play(0.1);
+        var flags = arena.Field.Units.OfType<MonsterUnit>().Where(unit => unit.Kind.Row.MOB_IDX == Flag).ToList();
+        Assert.Equal(2, flags.Count);
+        Assert.All(flags, flag => Assert.All(heroes, hero => Assert.True(MathF.Abs(flag.Position.X - hero.Position.X) > 2)));
+    }
+
     static StageResult ResultOf(Arena arena, HeroUnit hero)
         => arena.Field.Facts.Single(fact => fact.Kind == FactKind.Ended && fact.UserSeq == hero.Sheet.UserSeq).Result!;
 
