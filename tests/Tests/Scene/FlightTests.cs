@@ -64,6 +64,8 @@ public sealed class FlightTests : SceneTest
     {
         const int LarkInTown = 3008, LarkAtFerry = 3009, Ferry = 1004;
         static bool IsShown(int npc) => NPCFactory.getNpcUnitObject(npc)!.mgo.rt!.Object.ActiveInHierarchy;
+        var listed = new List<int>();   // as an open list of NPCs shows them
+        MainDataManager.areaNpcMgr!.onNPCDeployed += () => listed = [.. NPCFactory.getNowNPCList().Select(npc => npc.NPC_IDX)];
         NPCFactory.DeployNPC();
         Assert.True(IsShown(LarkInTown));
         Fly(HeroId);
@@ -76,6 +78,7 @@ public sealed class FlightTests : SceneTest
         Assert.False(IsShown(LarkAtFerry));
         StepUntil(() => !Field.isFlying);
         Assert.True(IsShown(LarkAtFerry));
+        Assert.Equal([LarkAtFerry], listed);
     }
 
     [Fact]

@@ -107,6 +107,7 @@ public static partial class NPCFactory
         foreach (var manager in npc_manager_dic.Values)
             if (manager.GetNpcInfo()?.NPC_TYPE == "NPC_PEGASUS")
                 manager.MakeNpcUnit(null, null);
+        TellDeployed();
     }
 
     public static void RefreshGuildTree()
