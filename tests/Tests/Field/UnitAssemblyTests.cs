@@ -57,6 +57,22 @@ public class UnitAssemblyTests : UnitModelTest
     }
 
     [Fact]
+    public void Pyjamas_hide_the_weapon_except_in_a_fight()
+    {
+        const int Pyjamas = 27511;
+        string[] fight = ["Skill_", "Hit", "Pushed", "Lifted", "Stun", "Dead"];
+        LocalSettingScript.s_settings = null;   // Other tests may have loaded settings without the built content.
+        var hero = Build(Hero, [FirstGear[0], Pyjamas]);
+        var weapon = hero.FindPivot("WeaponR")!.Object.Children[0];
+        foreach (var state in hero.animator!.Controller!.Plan.layers[0].states)
+        {
+            hero.SetAnimState(Hash(state.name));
+            Play(12);
+            Assert.True(weapon.ActiveSelf == fight.Any(state.name.StartsWith), state.name);
+        }
+    }
+
+    [Fact]
     public void A_hundred_equal_units_share_one_mesh_and_leave_nothing_behind()
     {
         // The first unit creates a loader object that remains, so build one before counting.
