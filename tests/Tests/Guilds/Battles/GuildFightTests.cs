@@ -252,7 +252,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         StartAgain("UI_GuildSiege");
         PlayUntil(() => Shown(page + "Castle/Held/Lords") != null, "castle's page");
         PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
-        Assert.NotNull(Shown(page + "Bid/Closed/Shut"));
+        // The page closes the way in only in the frame after it has shown the castle.
+        PlayUntil(() => Shown(page + "Bid/Closed/Shut") != null, "closed way in", seconds: 1);
         Assert.True(DateTime.Parse(Read(page + "Round/Start"), new CultureInfo("ko-KR")) > TimerUtil.getServerDateTime());
     }
 
