@@ -52,6 +52,7 @@ public sealed class RevivalOfferTests : GameTest
 
     [Theory]
     [InlineData("PVP2", "REBIRTH_AUTO")]
+    [InlineData("GUILD_WAR", "REBIRTH_AUTO")]
     [InlineData("GUILD_WAR", "REBIRTH_FREE")]
     public void In_matches_the_herald_tells_of_the_player_s_own_death(string type, string onDead)
     {
