@@ -18,10 +18,10 @@ public class BattlePvpController : Component
 
     readonly Dictionary<string, ShortCutAtItem> scDic = [];
     rk.Pvp? pvp;
+    rk.Stage? pvpStageInfo;
 
     // The match that has begun. The HUD asks for its beginning each time that it comes back from a screen.
     object? begun;
-    rk.Stage? pvpStageInfo;
 
     static PvpDataManager? Manager => MainDataManager.getPvpDataManager();
 
