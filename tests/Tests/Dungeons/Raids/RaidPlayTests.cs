@@ -57,6 +57,8 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         var gold = Read("ModeResultPopup/Window/Gains/Gold/Amount");
         MainDataManager.areaNpcMgr!.AddTotalGoldInStage(50);   // As when the player wins with the dice.
         Assert.NotEqual(gold, Read("ModeResultPopup/Window/Gains/Gold/Amount"));
+        MainDataManager.areaNpcMgr.AddTotalGemInStage(5);   // The first gems need a place beside the gold.
+        Assert.Equal([-190, 0, 190], Shown("ModeResultPopup/Window/Gains")!.Children.Select(gain => gain.Transform.LocalPosition.X));
         Click("ModeResultPopup/Buttons/Figures/Button");
         Play(0.5);
         Save("RaidStatistics");
