@@ -14,7 +14,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         Vector3 lastPos;
 
         public Vector3 position => !tr.Alive() ? lastPos
-            : lastPos = root.Alive() ? Vector3.Transform(tr.Position, root.WorldToLocal) : tr.Position;
+            : lastPos = root.Alive() ? root.ToLocal(tr.Position) : tr.Position;
     }
 
     public Transform? rt, rtRotation, rtActive;

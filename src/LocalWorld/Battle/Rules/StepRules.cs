@@ -35,9 +35,6 @@ sealed class StepRules : RuleSet
     bool goalsAreStale, clocksAreAhead;
     Unit? goal;
 
-    // Whether no enemy is left, but the escorted ally still has to arrive.
-    bool isCleared;
-
     public StepRules(Field field) : base(field)
     {
         var heroCamp = new Arrival(default).Camp;
@@ -118,13 +115,16 @@ sealed class StepRules : RuleSet
             NextWave();
     }
 
+    // Whether no enemy is left. An escorted ally may still have to arrive.
+    bool IsCleared => waves.Count == 0 && !wave.Exists(IsLeft);
+
     static bool IsLeft(Spawns.Spawn spawn) => spawn.IsPending && spawn.Unit == null || spawn.Unit is { IsAlive: true };
 
     protected internal override void OnDeath(Unit unit, Unit? killer)
     {
         if (unit is MonsterUnit { Kind.IsBoss: true })
             SetGameSpeed(SlowMotion, Field.Now + SlowMotionTime);
-        goalsAreStale |= unit == goal && wave.Exists(IsLeft);
+        goalsAreStale |= unit == goal && wave.Exists(IsLeft) || Escorted != null && IsCleared;
         var isEscorted = Field.Stage.Own.ROUTE.Length > 0 && allies.Exists(spawn => spawn.Unit == unit);
         if (isEscorted)
             Lose(ByAlly);
@@ -143,7 +143,7 @@ sealed class StepRules : RuleSet
     /// <summary>Nobody can be hurt after the stage has ended. Clouds of a dead boss may still lie on the ground, and the
     /// players are reading the result or throwing dice. But an enemy comes back for a player whose quest wants it and who had
     /// no part in its defeat.</summary>
-    protected internal override bool Protects(Unit unit) => isWon == false || isWon == true && !wave.Exists(IsLeft);
+    protected internal override bool Protects(Unit unit) => isWon == false || isWon == true && IsCleared;
 
     void NextWave()
     {
@@ -151,8 +151,6 @@ sealed class StepRules : RuleSet
         {
             if (Escorted == null)
                 End(isWon: true);
-            else if (!isCleared)
-                isCleared = goalsAreStale = true;
             return;
         }
         wave.Clear();
@@ -180,8 +178,7 @@ sealed class StepRules : RuleSet
     void Escort()
     {
         if (route.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
-            && (waves.Count == 0 && !wave.Exists(IsLeft)
-                || Field.Heroes.Any(hero => !hero.IsWatching && hero.GapTo(ally) < EscortReach)))
+            && (IsCleared || Field.Heroes.Any(hero => !hero.IsWatching && hero.GapTo(ally) < EscortReach)))
             ally.March([route.Dequeue()]);
     }
 
@@ -228,7 +225,7 @@ sealed class StepRules : RuleSet
             new vq.GoalInfo
             {
                 Step = entry.Key, ObjId = entry.Value.Unit!.Id, RefId = entry.Value.Row.MOB_IDX,
-                Done = entry.Key < step || isCleared,
+                Done = entry.Key < step || IsCleared,
             },
         });
         if (list.Count > 0)
